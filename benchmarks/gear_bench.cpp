@@ -77,9 +77,9 @@ constexpr Hoard kAdvisers{ConfigData::CounsellorConfig, GamePowerConfig::Counsel
 constexpr Hoard kParts{ConfigData::OrdnanceConfig, GamePowerConfig::Ordnance, 107, "PartsWarehouseModule",
                        "PWPartsPanel"};
 constexpr Hoard kEquipment{ConfigData::WarriorsConfig, GamePowerConfig::General, 300, "EquipModule", "EquipAddPanel"};
-BENCHMARK_CAPTURE(hoardOpens, kAdvisers, kAdvisers)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
-BENCHMARK_CAPTURE(hoardOpens, kParts, kParts)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
-BENCHMARK_CAPTURE(hoardOpens, kEquipment, kEquipment)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+BENCHMARK_CAPTURE(hoardOpens, advisers, kAdvisers)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+BENCHMARK_CAPTURE(hoardOpens, parts, kParts)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+BENCHMARK_CAPTURE(hoardOpens, equipment, kEquipment)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
 
 // From the choice to the end of the show, and how often the screen was told to draw anew.
 void manyDevoured(benchmark::State& state) {

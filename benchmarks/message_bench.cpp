@@ -18,10 +18,10 @@ struct Building {
 };
 struct Mail {
   Id id;
-  int kType = 0, state = 0;
+  int type = 0, state = 0;
   int64_t createTime = 0;
   std::string title, name;
-  FIELDS(id, kType, state, createTime, title, name)
+  FIELDS(id, type, state, createTime, title, name)
 };
 struct Snapshot {
   std::vector<Building> buildingInfos;

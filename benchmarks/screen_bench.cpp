@@ -70,7 +70,7 @@ BENCHMARK(everyScreenOpens)->Unit(benchmark::kMillisecond)->UseManualTime()->Ite
 
 void everyScreenRests(benchmark::State& state) {
   constexpr int frames = 80;
-  constexpr int calm = frames * 3 / 5;
+  constexpr int mostDrawn = frames * 3 / 5;
   std::string restless;
   int count = 0;
   for (auto _ : state) {
@@ -84,7 +84,7 @@ void everyScreenRests(benchmark::State& state) {
       const int before = Director::renderer().pictures();
       for (int i = 0; i < frames; ++i) session.frame();
       const int drawn = Director::renderer().pictures() - before;
-      if (game.isModuleShow(name) && game.getModule(name)->isFullScreen && drawn > calm)
+      if (game.isModuleShow(name) && game.getModule(name)->isFullScreen && drawn > mostDrawn)
         restless += fmt::format("{}{} {}", count++ ? ", " : "", name, drawn);
       GameUi::current().closeModule({name});
       for (int i = 0; i < 30; ++i) session.frame();

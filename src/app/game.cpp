@@ -110,7 +110,9 @@ void Game::changeState(GameStates state) { machine_.changeState(*states_.at(stat
 // The login, the city and the map begin anew when the window has another shape. While other screens are open over them,
 // all keep their shape until the player closes these, and also while he is still dragging the window's edge.
 void Game::followWindow() {
-  if (std::exchange(lastFrame_, Screen::frame()) != Screen::frame() || Screen::hasWindowsShape()) return;
+  const bool isDragged = Screen::frame() != lastFrame_;
+  lastFrame_ = Screen::frame();
+  if (isDragged || Screen::hasWindowsShape()) return;
   GameBaseState& state = GameBaseState::current();
   ModuleRegistry& modules = state.getModules();
   const std::vector<std::string> open = state.getShowModuleNameList();

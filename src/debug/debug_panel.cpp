@@ -100,7 +100,8 @@ Click setsTime(int64_t (*clock)(), int64_t later = 0, const char* format = "%Y-%
 }
 
 std::vector<GmButton> buttons() {
-  const int64_t server = serverTime(), device = Clock::now();
+  const int64_t server = serverTime();
+  const int64_t device = Clock::now();
   return {
       {"添加道具\n(快捷键1)",
        [] {

@@ -20,11 +20,11 @@ void playClip(TestPanel& page, std::string_view name) {
 
 // Plays on and on until the place is gone, though the effect ends. What it has thrown stays when the place moves.
 Node& playAgain(TestPanel& page, const char* name, Vec2 at) {
-  constexpr double apart = 500;  // ms
+  constexpr double interval = 500;  // ms
   Node& place = page.holder(at, {});
   auto play = [&place, name] { Effects::play(name, place, {.once = true}).setParticlesFree(true); };
   play();
-  TimerManager::add(apart, handler(&place, play));
+  TimerManager::add(interval, handler(&place, play));
   return place;
 }
 
@@ -69,9 +69,9 @@ void moveWithParticles(TestPanel& page) {
 // What was won pops up, swings, and flies into the corner.
 void burst(TestPanel& page) {
   constexpr int count = 4;
-  constexpr double apart = 70;  // ms
+  constexpr double interval = 70;  // ms
   for (int i = 1; i <= count; ++i) {
-    page.after(apart * (i - 1), [&page, i] {
+    page.after(interval * (i - 1), [&page, i] {
       Node& thing = page.holder({float(i) * 500 / count, 700}, {});
       Effects::play("rgb-huoquwupin", thing, {.once = true}).setParticlesFree(true);
       thing.setScale(0.2f);
@@ -116,25 +116,25 @@ void flyingLines(TestPanel& page) {
 
 // A card that turns is seen as one that gets narrower and then wider again.
 void turnCard(TestPanel& page) {
-  constexpr float half = 1.5f;
+  constexpr float halfTurn = 1.5f;  // s
   Sprite& front = page.showPicture("images/newGui2/IconNum_1.png", page.centre());
   Sprite& back = page.showPicture("images/newGui2/IconNum_2.png", page.centre());
   const float size = 4;
   front.setScale(size);
   back.setScale(0, size);
-  auto away = [&] { return act::ease(act::Curve::SineIn, act::scaleTo(half, 0, size)); };
-  auto towards = [&] { return act::ease(act::Curve::SineOut, act::scaleTo(half, size, size)); };
-  front.run(act::forever(act::sequence(away(), act::delay(2 * half), towards())));
-  back.run(act::forever(act::sequence(act::delay(half), towards(), away())));
+  auto away = [&] { return act::ease(act::Curve::SineIn, act::scaleTo(halfTurn, 0, size)); };
+  auto towards = [&] { return act::ease(act::Curve::SineOut, act::scaleTo(halfTurn, size, size)); };
+  front.run(act::forever(act::sequence(away(), act::delay(2 * halfTurn), towards())));
+  back.run(act::forever(act::sequence(act::delay(halfTurn), towards(), away())));
 }
 
 // Twelve lines rise one after another, and all over again when the last has been gone for a while.
 void risingTexts(TestPanel& page) {
   page.print("测试富文本动画");
   constexpr int count = 12;
-  constexpr float apart = 0.3f;
-  constexpr float rise = 3;
-  constexpr float round = float(count) * apart + 6;
+  constexpr float interval = 0.3f;
+  constexpr float riseTime = 3;
+  constexpr float roundTime = float(count) * interval + 6;
   for (int n = 1; n <= count; ++n) {
     Text& text = page.stage.add<Text>("", 18.f);
     RichLabel::on(text).setString({{{"大量经验、", 18, color(0xeed600)},
@@ -142,11 +142,11 @@ void risingTexts(TestPanel& page) {
                                     {"声望", 18, color(0x00f00f)},
                                     {std::to_string(n), 18, color(0x00f00f)}}});
     text.setOpacity(0);
-    page.after(double(apart) * 1000 * n, [&text] {
+    page.after(double(interval) * 1000 * n, [&text] {
       constexpr float x = 200;
-      text.run(act::forever(
-          act::sequence(act::place({x, 200}), act::together(act::moveTo(rise, {x, 400}), act::fadeIn(1)),
-                        act::together(act::moveTo(rise, {x, 700}), act::fadeOut(1)), act::delay(round - 2 * rise))));
+      text.run(act::forever(act::sequence(
+          act::place({x, 200}), act::together(act::moveTo(riseTime, {x, 400}), act::fadeIn(1)),
+          act::together(act::moveTo(riseTime, {x, 700}), act::fadeOut(1)), act::delay(roundTime - 2 * riseTime))));
     });
   }
 }
@@ -154,14 +154,14 @@ void risingTexts(TestPanel& page) {
 void typewriter(TestPanel& page) {
   static const std::string sample =
       "天下大势，分久必合，合久必分。\n周末七国分争，并入于秦。\n及秦灭之后，楚、汉分争。";
-  constexpr double each = 100;  // ms
+  constexpr double interval = 100;  // ms
   Text& text = page.stage.add<Text>();
   text.setAnchor(0, 1);
   text.setPosition(120, page.centre().y);
   text.setOwnColor(color(0xf4e3b8));
   const auto characters = StringUtils::separate(sample);
   for (size_t i = 0; i < characters.size(); ++i) {
-    page.after(each * double(i + 1), [&page, &text, one = characters[i], isLast = i + 1 == characters.size()] {
+    page.after(interval * double(i + 1), [&page, &text, one = characters[i], isLast = i + 1 == characters.size()] {
       text.setText(text.text() + std::string(one));
       if (isLast) page.print("complete");
     });

@@ -54,18 +54,19 @@ void rowToTop(TestPanel& page) {
 }
 
 void groups(TestPanel& page) {
-  constexpr int each = 3;  // a title and two records
-  showList(page).showRows(3 * each,
+  constexpr int rowsOfGroup = 3;  // a title and two records
+  showList(page).showRows(3 * rowsOfGroup,
                           handler(&page,
                                   [](const ListRow& row) {
-                                    const int group = row.row / each + 1, member = row.row % each;
+                                    const int group = row.row / rowsOfGroup + 1;
+                                    const int member = row.row % rowsOfGroup;
                                     row.widget.find("titleTxt")->setVisible(member == 0);
                                     row.widget.find("ground")->setVisible(member > 0);
                                     Text& title = row.widget.find("titleTxt");
                                     title.setText("第" + std::to_string(group) + "组");
                                     write(row.widget, member ? std::to_string(member) + "　2" : "");
                                   }),
-                          handler(&page, [](int row) { return row % each ? 110.f : 50.f; }));
+                          handler(&page, [](int row) { return row % rowsOfGroup ? 110.f : 50.f; }));
 }
 
 void rowTimes(TestPanel& page) {

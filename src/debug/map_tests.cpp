@@ -55,8 +55,8 @@ void roads(TestPanel& page) {
 void worldMap(TestPanel& page) { page.stage.add<WorldMap>().showTile({100, 100}); }
 
 void cityGround(TestPanel& page) {
-  constexpr float largest = 1.5f;
-  page.stage.add<SceneMap>("bg/scene/1_", 5, 2, largest);
+  constexpr float largestScale = 1.5f;
+  page.stage.add<SceneMap>("bg/scene/1_", 5, 2, largestScale);
 }
 
 // Buttons on the objects of a map, and tiles that change when they are tapped.

@@ -74,7 +74,8 @@ void sameFunction(TestPanel& page) {
 }
 
 void vectors(TestPanel& page) {
-  const Vec2 sum = Vec2{10, 20} + Vec2{10, 30}, third = sum * (1 / 3.f);
+  const Vec2 sum = Vec2{10, 20} + Vec2{10, 30};
+  const Vec2 third = sum * (1 / 3.f);
   page.print("{} {}", sum.x, sum.y);
   page.print("{:.2f} {:.2f}", third.x, third.y);
 }

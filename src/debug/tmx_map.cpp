@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr int kLargest = 1000;              // tiles a side, and pixels of a tile
-constexpr float kFarthest = 1e6f;           // of what lies on a map
-constexpr size_t kDeepest = 20;             // open elements
+constexpr int kLargestSide = 1000;      // of a map in tiles, and of a tile in pixels
+constexpr float kLargestNumber = 1e6f;  // what lies on a map is nearer
+constexpr size_t kMostOpenTags = 20;
 constexpr unsigned kGidBits = 0x1fff'ffff;  // the upper ones say how a tile is turned, which is not shown
 constexpr std::string_view kSpaces = " \t\r\n";
 
@@ -26,7 +26,7 @@ N number(std::string_view text) {
   const std::string_view digits = StringUtils::trim(text);
   const auto read = readNumber(digits.data(), digits.data() + digits.size(), value);
   bool isGood = read.ec == std::errc{} && read.ptr == digits.data() + digits.size();
-  if constexpr (std::is_floating_point_v<N>) isGood = isGood && std::fabs(value) < kFarthest;
+  if constexpr (std::is_floating_point_v<N>) isGood = isGood && std::fabs(value) < kLargestNumber;
   if (!isGood) throw Damaged{fmt::format("no number: '{}'", digits)};
   return value;
 }
@@ -87,7 +87,7 @@ class Xml {
   }
   void begin() {
     Element element{.name = word()};
-    if (element.name.empty() || open_.size() == kDeepest) throw Damaged{"a tag without sense"};
+    if (element.name.empty() || open_.size() == kMostOpenTags) throw Damaged{"a tag without sense"};
     while (true) {
       std::string attribute = word();
       if (attribute.empty()) break;
@@ -146,12 +146,12 @@ TmxTileSet readTileSet(const Element& from, Size tile) {
   TmxTileSet set{.firstGid = within(from.num("firstgid"), 1, int(kGidBits), "first tile")};
   if (const Element* picture = from.child("image")) {
     set.picture = picture->get("source");
-    set.columns = within(picture->num("width") / int(tile.width), 1, kLargest, "columns");
-    set.count = set.columns * within(picture->num("height") / int(tile.height), 1, kLargest, "rows");
+    set.columns = within(picture->num("width") / int(tile.width), 1, kLargestSide, "columns");
+    set.count = set.columns * within(picture->num("height") / int(tile.height), 1, kLargestSide, "rows");
   }
   for (const Element& one : from.children) {
     if (const Element* picture = one.child("image"); picture && one.name == "tile") {
-      int id = within(one.num("id"), 0, kLargest * kLargest, "a tile's number");
+      int id = within(one.num("id"), 0, kLargestSide * kLargestSide, "a tile's number");
       set.pictures[id] = picture->get("source");
       set.count = std::max(set.count, id + 1);
     }
@@ -201,10 +201,10 @@ TmxMap readMap(const Element& root) {
   if (root.name != "map") throw Damaged{"<" + root.name + "> is no map"};
   if (std::string way = root.get("orientation"); way != "orthogonal") throw Damaged{"tiles lie " + way};
   TmxMap map;
-  map.columns = within(root.num("width"), 1, kLargest, "a width");
-  map.rows = within(root.num("height"), 1, kLargest, "a height");
-  map.tile = {float(within(root.num("tilewidth"), 1, kLargest, "tiles")),
-              float(within(root.num("tileheight"), 1, kLargest, "tiles"))};
+  map.columns = within(root.num("width"), 1, kLargestSide, "a width");
+  map.rows = within(root.num("height"), 1, kLargestSide, "a height");
+  map.tile = {float(within(root.num("tilewidth"), 1, kLargestSide, "tiles")),
+              float(within(root.num("tileheight"), 1, kLargestSide, "tiles"))};
   for (const Element& one : root.children) {
     if (one.name == "tileset") map.tileSets.push_back(readTileSet(one, map.tile));
     if (one.name == "layer") map.layers.push_back(readLayer(one, size_t(map.columns * map.rows)));

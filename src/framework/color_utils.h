@@ -17,7 +17,6 @@ inline constexpr Color Blue = color(0x35A5D9);
 inline constexpr Color Green = color(0x2BA532);
 inline constexpr Color White = color(0xFFFFFF);
 inline constexpr Color Crimson = color(0xBB6E6A);
-
 inline constexpr Color BabyBlue = color(0x9DC8D8);
 }
 

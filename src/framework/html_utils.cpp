@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr size_t kDeepest = 200;  // open elements; those inside of the last one lie side by side
+constexpr size_t kMostOpen = 200;  // elements; those inside of the last one lie side by side
 constexpr std::string_view kSpaces = " \t\r\n\v\f";
 
 struct Grammar {
@@ -95,7 +95,7 @@ HtmlElement HtmlUtils::parsestr(std::string_view text) {
       if (rule == grammar.mayHold.end() || rule->second.contains(name)) break;
     }
     auto& added = open.back()->children.emplace_back(HtmlElement{name, attributes(tag)});
-    if (!grammar.voids.contains(name) && open.size() < kDeepest) open.push_back(&std::get<HtmlElement>(added));
+    if (!grammar.voids.contains(name) && open.size() < kMostOpen) open.push_back(&std::get<HtmlElement>(added));
   };
   auto end = [&](const std::string& name) {
     auto nearest = std::find_if(open.rbegin(), open.rend() - 1, [&](HtmlElement* e) { return e->tag == name; });

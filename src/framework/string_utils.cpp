@@ -126,9 +126,9 @@ std::string StringUtils::formatShortContent(std::string_view s, double width) {
 }
 
 std::string StringUtils::readable(std::string s) {
-  constexpr size_t longest = 30'000;  // bytes
-  if (s.size() <= longest) return s;
-  size_t end = longest;
+  constexpr size_t mostBytes = 30'000;
+  if (s.size() <= mostBytes) return s;
+  size_t end = mostBytes;
   while (end > 0 && continues(s[end])) --end;
   return s.substr(0, end);  // a copy, so that the rest is given back
 }

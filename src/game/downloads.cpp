@@ -16,10 +16,10 @@
 
 namespace {
 
-constexpr Downloads::Kind kAll[] = {Downloads::PACKED, Downloads::PATCH, Downloads::MODULES, Downloads::PRE_PATCH,
-                                    Downloads::PRE_MODULES};
-constexpr std::span kFetched = std::span(kAll).subspan(1);
-constexpr std::string_view kNames[] = {"zipres", "tmpdir", "tmpres", "tmppre", "tmppreres"};  // of their folders
+constexpr Downloads::Kind kKinds[] = {Downloads::PACKED, Downloads::PATCH, Downloads::MODULES, Downloads::PRE_PATCH,
+                                      Downloads::PRE_MODULES};
+constexpr std::span kFetchedKinds = std::span(kKinds).subspan(1);
+constexpr std::string_view kFolderNames[] = {"zipres", "tmpdir", "tmpres", "tmppre", "tmppreres"};
 
 std::string unpackedKey() { return fmt::format("is_first_install{}", GameConfig::run().localVersion); }
 constexpr int kUnpacked = 2;
@@ -30,7 +30,7 @@ std::string versionKey(Downloads::Kind patch) {
 }
 
 std::string countKey(Downloads::Kind kind) {
-  return fmt::format("files.{}{}", kNames[kind], GameConfig::build().mainVersion);
+  return fmt::format("files.{}{}", kFolderNames[kind], GameConfig::build().mainVersion);
 }
 
 int ownVersion(Downloads::Kind patch) { return patch == Downloads::PATCH ? GameConfig::run().localVersion : 0; }
@@ -44,7 +44,7 @@ void removeOthers() {
     const std::string file = entry.path().filename().string();
     const size_t digits = file.find_first_of("0123456789");
     const bool isFetched =
-        digits != file.npos && std::ranges::count(kNames, std::string_view(file).substr(0, digits)) > 0;
+        digits != file.npos && std::ranges::count(kFolderNames, std::string_view(file).substr(0, digits)) > 0;
     if (isFetched && std::atoi(file.c_str() + digits) != GameConfig::build().mainVersion)
       Files::remove(entry.path().string());
   }
@@ -67,7 +67,7 @@ std::string secondTrialMark() { return Files::writablePath() + "update.trial2"; 
 }  // namespace
 
 std::string Downloads::folder(Kind kind) {
-  return fmt::format("{}{}{}", Files::writablePath(), kNames[kind], GameConfig::build().mainVersion);
+  return fmt::format("{}{}{}", Files::writablePath(), kFolderNames[kind], GameConfig::build().mainVersion);
 }
 
 // A client may be ended while it unpacks or removes files, so the files and the note of them have to be there. A patch
@@ -86,18 +86,19 @@ void Downloads::search() {
   removeOthers();
   for (Kind patch : {PATCH, PRE_PATCH})  // the last client may have been ended before it could note the version
     if (int version = PackageDownload::wholeVersion(folder(patch))) setVersion(patch, version);
-  for (Kind kind : kAll) PackageDownload::finishInstall(folder(kind));
+  for (Kind kind : kKinds) PackageDownload::finishInstall(folder(kind));
   const bool hasEndedEarly = Files::exists(trialMark());
   if (Files::exists(secondTrialMark())) {
     logger::error("上次启动时异常退出，更新包将重新下载");
-    for (Kind kind : kFetched) remove(kind);
+    for (Kind kind : kFetchedKinds) remove(kind);
   }
-  for (Kind kind : kAll)
+  for (Kind kind : kKinds)
     if (!isInstalled(kind) || hasLostFiles(kind)) remove(kind);
   setProven();
-  if (std::ranges::any_of(kFetched, isThere)) Files::writeFile(hasEndedEarly ? secondTrialMark() : trialMark(), "");
+  if (std::ranges::any_of(kFetchedKinds, isThere))
+    Files::writeFile(hasEndedEarly ? secondTrialMark() : trialMark(), "");
   if (isInstalled(PACKED)) PackageDownload::search(folder(PACKED));  // not while they are being unpacked
-  for (Kind kind : kFetched) PackageDownload::search(folder(kind));
+  for (Kind kind : kFetchedKinds) PackageDownload::search(folder(kind));
 }
 
 void Downloads::setProven() {
@@ -106,7 +107,7 @@ void Downloads::setProven() {
 }
 
 void Downloads::dropArchives() {
-  for (Kind kind : kFetched) PackageDownload::dropArchive(folder(kind));
+  for (Kind kind : kFetchedKinds) PackageDownload::dropArchive(folder(kind));
 }
 
 std::string Downloads::packedFiles() {
@@ -171,7 +172,7 @@ bool Downloads::dropDamaged() {
   constexpr int none = -1;  // 0 is the first package of a main version
   int version = getVersion(PATCH);
   const bool canDrop =
-      std::ranges::any_of(kAll, isThere) && KeyValueStore::versions().getInteger(dropped, none) != version;
+      std::ranges::any_of(kKinds, isThere) && KeyValueStore::versions().getInteger(dropped, none) != version;
   KeyValueStore::versions().setInteger(dropped, canDrop ? version : none);  // the next start tries again
   if (canDrop)
     for (Kind kind : {PACKED, PATCH, MODULES}) remove(kind);

@@ -32,9 +32,9 @@
 
 namespace {
 
-constexpr int kAlwaysOn = 101;    // guides up to this one run even without isTriggerGuide
-constexpr int kSkipped = 999;     // in place of a step, in the log
-constexpr double kShortest = 30;  // ms between two steps
+constexpr int kLastAlwaysOn = 101;     // guides up to this one run even without isTriggerGuide
+constexpr int kSkipped = 999;          // in place of a step, in the log
+constexpr double kShortestPause = 30;  // ms between two steps
 constexpr std::string_view kBattle = "battle";
 constexpr std::string_view kSnapshotKey = "guideSnapshot", kCreatingKey = "creatingRole";
 
@@ -78,7 +78,7 @@ Row stepOf(int guide, int step) {
   return ConfigDataManager::find(ConfigData::GuideActionConfig, {{"guideId", guide}, {"step", step}});
 }
 
-bool isAllowed(int guide) { return guide <= kAlwaysOn || GameConfig::run().isTriggerGuide; }
+bool isAllowed(int guide) { return guide <= kLastAlwaysOn || GameConfig::run().isTriggerGuide; }
 std::string keyOf(int guide) { return fmt::format("guide{}", guide); }
 void log(int guide, int step) { proxy<SystemProxy>().gameEventLog(guide * 1000 + step); }
 
@@ -110,7 +110,7 @@ void end() {
   if (guide == GuideManager::EndGuideId) proxy<RoleProxy>().askNewGift();
   int next = std::exchange(state->next, 0);
   std::exchange(state->ended, {})();
-  if (next != 0) TimerManager::addOnce(kShortest, handler([next] { GuideManager::triggerNext(next); }));
+  if (next != 0) TimerManager::addOnce(kShortestPause, handler([next] { GuideManager::triggerNext(next); }));
 }
 
 void keep(const std::string& step) {
@@ -125,7 +125,7 @@ void enter(int step, double wait) {
   if (!stepOf(state->guide, step)) return end();
   state->isAwaiting = !before.empty() && isAwaiting();
   keep(state->isAwaiting ? fmt::format("{}-{}", last, before) : std::to_string(step));
-  TimerManager::addOnce(std::max(kShortest, wait), handler([entry = ++state->entry] { begin(entry); }));
+  TimerManager::addOnce(std::max(kShortestPause, wait), handler([entry = ++state->entry] { begin(entry); }));
 }
 
 void start(int guide, int step) {
@@ -221,7 +221,7 @@ void GuideManager::nextAction() {
 }
 
 void GuideManager::goTo(int step) {
-  if (isStartGuide()) enter(step, kShortest);
+  if (isStartGuide()) enter(step, kShortestPause);
 }
 
 void GuideManager::skipGuide() {
@@ -234,7 +234,7 @@ void GuideManager::skipGuide() {
 // A gift that wasn't taken yet would be lost if no guide led to it.
 void GuideManager::askOpenGift() {
   if (!proxy<RoleProxy>().hasNewGift()) return;
-  TimerManager::addOnce(kShortest, handler([] {
+  TimerManager::addOnce(kShortestPause, handler([] {
                           if (!isStartGuide()) proxy<RoleProxy>().askNewGift();
                         }));
 }
@@ -278,7 +278,8 @@ bool GuideManager::beginStory() {
 
 void GuideManager::openScreen(const Row& step) {
   if (!step || step.text("module").empty()) return;
-  std::string module(step.text("module")), panel(step.text("panel"));
+  std::string module(step.text("module"));
+  std::string panel(step.text("panel"));
   GameUi& ui = GameUi::current();
   if (module == Modules::DungeonModule.name) {
     ui.closeModule({module, true});  // a sortie may cover the campaign's map

@@ -99,9 +99,9 @@ struct State : Owner, Link {
     const bool isPlayers = Because::now().isPlayer;
     const bool isAwaited = watched != NetWaitingMap.end();
     if (isPlayers || isAwaited) {
-      (void)quiet.erase(command);
+      quiet.erase(command);
     } else {
-      (void)quiet.insert(command);
+      quiet.insert(command);
     }
     sentAt[command] = Clock::seconds();
     repeated.erase(command);
@@ -242,7 +242,10 @@ struct State : Owner, Link {
     auto again = repeated.find(message.cmdId);
     if (again == repeated.end()) return false;
     auto result = message.data.num("rs").value_or(0);
-    if (again->second.result < 0 && std::exchange(again->second.result, result) != result) return false;
+    if (again->second.result < 0 && again->second.result != result) {
+      again->second.result = result;
+      return false;
+    }
     if (--again->second.times <= 0) repeated.erase(again);
     return true;
   }

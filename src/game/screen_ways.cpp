@@ -12,7 +12,8 @@
 #include "game/words.h"
 
 bool ScreenWays::toTask(const Row& task) {
-  const std::string module(task.text("jumpmodule", "")), panel(task.text("reaches", ""));
+  const std::string module(task.text("jumpmodule", ""));
+  const std::string panel(task.text("reaches", ""));
   const auto& role = proxy<RoleProxy>();
   if (module.empty()) return false;
   // A table without that column may lead to the legion itself all the same.

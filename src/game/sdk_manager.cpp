@@ -260,7 +260,9 @@ void SDKManager::setPushTags(const std::vector<std::string>& tags) {
 void SDKManager::setAnimationInterval(int fps) { onAndroid("setAnimationInterval", fps); }
 
 void SDKManager::setMultipleTouchEnabled(bool flag) {
-  if (std::exchange(*multipleTouch, flag) != flag) onAndroid("setMultipleTouchEnabled", flag);
+  if (flag == *multipleTouch) return;
+  *multipleTouch = flag;
+  onAndroid("setMultipleTouchEnabled", flag);
 }
 
 void SDKManager::loadGameComplete() { onAndroid("loadGameComplete"); }

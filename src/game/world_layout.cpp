@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kPattern = 50;  // tiles a side
+constexpr int kPatternSize = 50;  // tiles a side
 constexpr int kResourceKinds = 5;
 
 struct Rect {
@@ -28,7 +28,7 @@ struct LordCity {
 };
 struct Layout {
   std::vector<Ground> grounds;
-  std::map<int, std::array<WorldLayout::Res, kPattern * kPattern>> patterns;  // by ground group
+  std::map<int, std::array<WorldLayout::Res, kPatternSize * kPatternSize>> patterns;  // by ground group
   std::vector<Rect> locks;
   std::vector<LordCity> lordCities;
   std::map<WorldTile, int> lordCityTiles;
@@ -39,7 +39,7 @@ struct Layout {
     for (Row row : ConfigDataManager::table(ConfigData::MapSampleConfig)) {
       int kind = row.num("restype");
       int at = row.num("randnum");
-      if (kind < 1 || kind > kResourceKinds || at < 0 || at >= kPattern * kPattern) continue;
+      if (kind < 1 || kind > kResourceKinds || at < 0 || at >= kPatternSize * kPatternSize) continue;
       patterns[row.num("group")][size_t(at)] = {kind, row.num("level")};
     }
     for (Row row : ConfigDataManager::table(ConfigData::MapLockConfig)) locks.push_back(rectOf(row));
@@ -58,7 +58,7 @@ struct Layout {
 };
 PerRun<Layout> layout;
 
-constexpr int wrapped(int coordinate) { return (coordinate % kPattern + kPattern) % kPattern; }
+constexpr int wrapped(int coordinate) { return (coordinate % kPatternSize + kPatternSize) % kPatternSize; }
 
 }  // namespace
 
@@ -72,7 +72,7 @@ WorldLayout::Res WorldLayout::getTileByPos(int x, int y) {
     }
   }
   auto found = layout->patterns.find(group);
-  return found == layout->patterns.end() ? Res{} : found->second[size_t(wrapped(x) * kPattern + wrapped(y))];
+  return found == layout->patterns.end() ? Res{} : found->second[size_t(wrapped(x) * kPatternSize + wrapped(y))];
 }
 
 bool WorldLayout::isLockPos(int x, int y) {

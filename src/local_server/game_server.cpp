@@ -96,7 +96,8 @@ bool isOfBuilding(const TimeInfo& timer) {
 
 // Whether the game server has the same upgrades and orders, except for those that begin or end just now.
 bool agrees(const City& city, const TimeList& list) {
-  std::map<std::tuple<int, int, int>, int64_t> here, there;
+  std::map<std::tuple<int, int, int>, int64_t> here;
+  std::map<std::tuple<int, int, int>, int64_t> there;
   auto add = [](auto& ends, std::tuple<int, int, int> timer, int64_t end) {
     if (end > now() + kMoment) ends[timer] = end;
   };

@@ -69,8 +69,9 @@ TEST_F(FrameCodecTest, keepsWhatCanBeRead) {
     frame[at] = char(byte);
     return frame;
   };
+  // Each message: 12 bytes of head, 4 of payload.
   const size_t first = 2;
-  const size_t second = 2 + 12 + 4;  // each message: 12 bytes of head, 4 of payload
+  const size_t second = first + 12 + 4;
   struct Case {
     const char* what;
     std::string frame;

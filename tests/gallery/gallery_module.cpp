@@ -188,7 +188,11 @@ class GalleryTeamPanel : public BasicPanel {
   void draw(int post) {
     SoldierSlot& slot = SoldierSlot::on(drag_.slot(post));
     int type = soldiers_[size_t(post)];
-    type ? slot.showSoldier(type, {.count = type * 10, .enterAfter = float(post) * 0.08f}) : slot.showEmpty(post);
+    if (type) {
+      slot.showSoldier(type, {.count = type * 10, .enterAfter = float(post) * 0.08f});
+    } else {
+      slot.showEmpty(post);
+    }
   }
   std::vector<int> soldiers_{0, 101, 202, 303, 404, 0, 0};
   IDrag drag_{{&post(1), &post(2), &post(3), &post(4), &post(5), &post(6)}};

@@ -64,8 +64,8 @@ class GalleryPreviewPanel : public BasicPanel {
     module().show<BattleEnterPanel>(BattleLineup{battle, say});
   }
   void onHero() {
-    constexpr int64_t first = 101;
-    proxy<HeroProxy>().previewResolve(first);
+    constexpr int64_t firstHero = 101;
+    proxy<HeroProxy>().previewResolve(firstHero);
   }
   void onHeroPreview(const HeroResolvePreview& preview) { module().show<HeroPreviewPanel>(preview); }
   void onSquire() { GameUi::current().openModule(Modules::TeamModule, {}, "TeamSquirePanel"); }

@@ -95,8 +95,8 @@ TEST_F(RulesTest, saysWhyItDoesNotUpgrade) {
   for (const auto& [pos, payType, code] : cases)
     EXPECT_EQ(whyNotUpgrade(city_, pos, payType), code) << pos.buildingType << "_" << pos.index;
 
-  EXPECT_EQ(whyNotUpgrade(city_, barracks, WITH_RESOURCES),
-            Codes::M100001_5);  // the command building has to rise first
+  // The command building has to rise first.
+  EXPECT_EQ(whyNotUpgrade(city_, barracks, WITH_RESOURCES), Codes::M100001_5);
   city_.find(ironMine)->level = 9999;
   EXPECT_EQ(whyNotUpgrade(city_, ironMine, WITH_RESOURCES), Codes::M100001_3);
   city_.find(ironMine)->level = 1;

@@ -27,12 +27,12 @@
 namespace {
 
 const std::vector<std::string> kAccounts{"player", "veteran", "beginner", "settler", "newcomer"};
-constexpr size_t kLongest = 1500;
-constexpr double kTooLong = 3;  // s; with sanitizers and on a busy machine, a fight of 0.1 s takes a whole one
+constexpr size_t kTextSize = 1500;
+constexpr double kPatience = 3;  // s; with sanitizers and on a busy machine, a fight of 0.1 s takes a whole one
 
 // What the child process was asked last, for the parent to tell if the child dies.
 char* shared() {
-  static void* const memory = mmap(nullptr, kLongest + 100, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+  static void* const memory = mmap(nullptr, kTextSize + 100, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
   return static_cast<char*>(memory);
 }
 
@@ -58,8 +58,8 @@ bool play(unsigned seed, int requests) {
   for (int i = 0; i < requests; ++i) {
     const int command = random.oneOf(commands);
     const std::string text = random.message(Schemas::typeName(command, Way::C2S)).dump();
-    const std::string asked = std::to_string(command) + " " + text.substr(0, kLongest);
-    std::snprintf(shared(), kLongest + 100, "%s", asked.c_str());
+    const std::string asked = std::to_string(command) + " " + text.substr(0, kTextSize);
+    std::snprintf(shared(), kTextSize + 100, "%s", asked.c_str());
     const std::clock_t before = std::clock();
     server.ask(command, text);
     if (random.chance(10)) {
@@ -68,7 +68,7 @@ bool play(unsigned seed, int requests) {
     }
     for (const std::string& fault : takeFaults()) tell(fault.substr(0, fault.find('{')), fault + " after " + asked);
     const double took = double(std::clock() - before) / CLOCKS_PER_SEC;
-    if (took > kTooLong) tell("slow " + std::to_string(command), std::to_string(took) + " s for " + asked);
+    if (took > kPatience) tell("slow " + std::to_string(command), std::to_string(took) + " s for " + asked);
   }
   return told.empty();
 }

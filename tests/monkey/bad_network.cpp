@@ -12,7 +12,7 @@ using asio::ip::tcp;
 using Error = boost::system::error_code;
 
 namespace {
-constexpr auto kServerName = "server.invalid", kHere = "127.0.0.1";
+constexpr auto kServerName = "server.invalid", kLoopback = "127.0.0.1";
 }
 
 struct BadNetwork::State {
@@ -30,9 +30,9 @@ struct BadNetwork::State {
     bool wasHeld = false;
   };
 
-  State(uint16_t port, Nonsense& someLuck) : server(asio::ip::make_address(kHere), port), luck(someLuck) {
+  State(uint16_t port, Nonsense& someLuck) : server(asio::ip::make_address(kLoopback), port), luck(someLuck) {
     entry.non_blocking(true);
-    giveAddresses(kServerName, {SilentAddress::address, kHere});
+    giveAddresses(kServerName, {SilentAddress::address, kLoopback});
   }
 
   void accept() {
@@ -58,7 +58,7 @@ struct BadNetwork::State {
     if (error == asio::error::eof) {
       way.isEnded = true;
     } else if (error != asio::error::would_block) {
-      return false;                   // the phone's system repeats nothing for a link that the client has broken off
+      return false;  // the phone's system repeats nothing for a link that the client has broken off
     }
     constexpr char request = '\x82';  // how a frame with a message begins
     if (link.wasHeld && &way == &link.up && &link != &links.back()) hasPassedLate |= way.bytes.starts_with(request);
@@ -95,7 +95,7 @@ struct BadNetwork::State {
   }
 
   asio::io_context io;
-  tcp::acceptor entry{io, {asio::ip::make_address(kHere), 0}};
+  tcp::acceptor entry{io, {asio::ip::make_address(kLoopback), 0}};
   const SilentAddress silent{entry.local_endpoint().port()};
   tcp::endpoint server;
   Nonsense& luck;
@@ -115,7 +115,7 @@ void BadNetwork::lead(uint16_t server) { state_->server.port(server); }
 void BadNetwork::poll() { state_->poll(); }
 
 void BadNetwork::hold(double seconds, bool isOnlyOld) {
-  giveAddresses(kServerName, {SilentAddress::address, kHere});
+  giveAddresses(kServerName, {SilentAddress::address, kLoopback});
   const double until = Clock::seconds() + seconds;
   for (auto& link : state_->links) link.heldUntil = std::max(link.heldUntil, until);
   if (!isOnlyOld) state_->deadUntil = until;
@@ -126,7 +126,7 @@ void BadNetwork::cut() {
 }
 
 void BadNetwork::calmDown() {
-  giveAddresses(kServerName, {kHere});  // it takes time to find out that the first one is dead
+  giveAddresses(kServerName, {kLoopback});  // it takes time to find out that the first one is dead
   for (auto& link : state_->links) link.heldUntil = 0;
   state_->deadUntil = 0;
 }

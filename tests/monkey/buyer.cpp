@@ -31,8 +31,8 @@ int refusalIn(const Json& answer) {
 // Refusals that are right: a chance missed, the day's last turn taken, a gate that opens at the hour or level that
 // the page tells, a pendant for higher VIP levels, a legion that it shows to be full, an upgrade or a question's time
 // that ended as he tapped.
-const std::set<std::string> kRight{"20004-5",  "300006-3", "20016-1",  "230022-1", "330005-1", "20012-1",
-                                   "410003-3", "220102-3", "280004-1", "370001-4", "370102-2"};
+const std::set<std::string> kRightRefusals{"20004-5",  "300006-3", "20016-1",  "230022-1", "330005-1", "20012-1",
+                                           "410003-3", "220102-3", "280004-1", "370001-4", "370102-2"};
 
 // The screen or popup in which a widget stands.
 const Node& windowOf(const Node& widget) {
@@ -189,7 +189,7 @@ class Buyer final : public RandomPlayer {
     isRefused_ = true;
     const std::string key = fmt::format("{}{}", command, code);
     const std::string words(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}).text("info"));
-    if (!words.empty() && !lacks_ && !isOutOfDate && !kRight.contains(key))
+    if (!words.empty() && !lacks_ && !isOutOfDate && !kRightRefusals.contains(key))
       refusals_.insert_or_assign(words, std::pair(key + " " + words, fmt::format("{} after {}", request, button_)));
   }
 

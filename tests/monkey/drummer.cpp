@@ -53,7 +53,7 @@ class Drummer final : public RandomPlayer {
   }
 
   Done drum(double pause) {
-    constexpr double long_ = 7;  // s
+    constexpr double drumTime = 7;  // s
     random_ = Nonsense(seed_);
     Client::stop();
     account_ = random_.oneOf(allAccounts);
@@ -75,7 +75,7 @@ class Drummer final : public RandomPlayer {
     say("tap on " + done.button);
     const int64_t before = gold();
     server().forgetSent();
-    for (const double end = Clock::seconds() + long_; Clock::seconds() < end;) {
+    for (const double end = Clock::seconds() + drumTime; Clock::seconds() < end;) {
       const double next = Clock::seconds() + pause;
       tap(at, 2);
       while (Clock::seconds() < next) pass(1);

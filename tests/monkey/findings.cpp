@@ -11,7 +11,7 @@
 #include "support/folders.h"
 
 namespace {
-constexpr std::string_view kMark = "FOUND ", kLookedMark = "LOOKED ";
+constexpr std::string_view kFoundMark = "FOUND ", kLookedMark = "LOOKED ";
 
 // The JSON that follows the sign; nothing for other lines, and for one that was cut off.
 std::optional<Json> behind(std::string_view sign, const std::string& line) try {
@@ -23,11 +23,11 @@ std::optional<Json> behind(std::string_view sign, const std::string& line) try {
 
 std::string Finding::line() const {
   Json all = {what, example, trail};
-  return std::string(kMark) + all.dump();
+  return std::string(kFoundMark) + all.dump();
 }
 
 std::optional<Finding> Finding::read(const std::string& line) {
-  auto all = behind(kMark, line);
+  auto all = behind(kFoundMark, line);
   return all ? std::optional(Finding{(*all)[0], (*all)[1], (*all)[2]}) : std::nullopt;
 }
 

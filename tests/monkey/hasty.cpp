@@ -132,14 +132,14 @@ class Hasty final : public RandomPlayer {
 
   // Tries some of what can be tapped now. Returns how much.
   int goOn() {
-    constexpr int often = 3;  // times for each button: the city's are always there
-    isSpared_ = true;         // from here on the moment at which he is answered matters
+    constexpr int mostLooks = 3;  // times for each button: the city's are always there
+    isSpared_ = true;             // from here on the moment at which he is answered matters
     std::vector<Deed> deeds;
     std::set<std::pair<float, float>> seen;
     for (int looks = 0; looks < 20; ++looks) {
       Node* chosen = action();
       if (!chosen || !seen.insert({middleOf(*chosen).x, middleOf(*chosen).y}).second) continue;
-      if (++looks_[nameOf(*chosen)] > often) continue;
+      if (++looks_[nameOf(*chosen)] > mostLooks) continue;
       if (auto deed = tryTaps(Target(*chosen))) deeds.push_back(*deed);
     }
     int tries = 0;
@@ -228,9 +228,9 @@ class Hasty final : public RandomPlayer {
 
   // Whether a widget ignores a single tap, although he has looked at it for more than a second.
   bool isDeaf(const Target& target) {
-    constexpr double looked = 1.2;
+    constexpr double look = 1.2;
     return aside([&]() -> Json {
-      wait(looked);
+      wait(look);
       if (!target.find()) return false;
       order(target.at);
       return refused_.has_value();
@@ -353,11 +353,11 @@ class Hasty final : public RandomPlayer {
   }
   // What the second of two quick taps orders. An answer to a question that the first has opened counts, too.
   Json tapTwice(Vec2 at) {
-    constexpr double link = 0.08, between = 0.15;
-    server().late(link);
+    constexpr double delay = 0.08, pause = 0.15;
+    server().late(delay);
     const int before = Client::messageBoxes();
     tap(at);
-    wait(between);
+    wait(pause);
     const int asked = Client::messageBoxes();
     Json orders = order(at);
     if (asked > before && Client::messageBoxes() < asked) orders.push_back("answers a question");

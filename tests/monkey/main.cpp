@@ -49,7 +49,7 @@ extern "C" const char* __ubsan_default_options() { return "halt_on_error=0"; }
 
 namespace {
 
-constexpr std::string_view kPlayed = "played to the end";
+constexpr std::string_view kEndMark = "played to the end";
 
 const std::map<std::string_view, std::unique_ptr<RandomPlayer> (*)(unsigned)> players{
     {"", makeMonkey},       {"mirror", makeMirror}, {"reader", makeReader},   {"hasty", makeHasty},
@@ -97,7 +97,7 @@ bool play(const Wish& wish) {
   try {
     auto player = players.at(wish.player)(wish.first);
     player->play(wish.steps);
-    std::cout << kPlayed << std::endl;
+    std::cout << kEndMark << std::endl;
     return player->found() == 0;
   } catch (const std::exception& wrong) {
     std::cout << "seed " << wish.first << ": " << wrong.what() << std::endl;
@@ -160,7 +160,7 @@ class Seeds {
     }
     std::free(line);
     const int end = pclose(said);
-    const bool isPlayed = std::ranges::find(last, kPlayed) != last.end();
+    const bool isPlayed = std::ranges::find(last, kEndMark) != last.end();
     if (!isPlayed) add(deathOf(last), by);
     std::lock_guard lock(mutex_);
     std::cout << fmt::format("seed {}: {}{}\n", seed, findings == 0 ? "silent" : fmt::format("{} findings", findings),

@@ -54,8 +54,10 @@ class Monkey final : public RandomPlayer {
     for (int i = 0; i < steps; ++i) {
       if (!Client::isAt(GameStates::Scene) && random_.chance(30)) {
         getOn();
+      } else if (random_.chance(65)) {
+        act();
       } else {
-        random_.chance(65) ? act() : disturb();
+        disturb();
       }
       pass(random_.below(random_.chance(10) ? 200 : 12));
     }

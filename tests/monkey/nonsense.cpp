@@ -8,15 +8,16 @@ using Field = pb::FieldDescriptor;
 namespace {
 
 // Numbers that tables, buildings, attributes, items and refusals are known by.
-const std::vector<int64_t> kKnown{0,   1,   2,   3,   5,   8,   9,    10,   12,   17,   22,   26,   42,
-                                  49,  60,  101, 102, 104, 106, 109,  110,  114,  126,  201,  202,  205,
-                                  206, 301, 401, 402, 407, 409, 1034, 2048, 2051, 3031, 3134, 3191, 3211,
-                                  -1,  -2,  -3,  -5,  -8,  -10, 4012, 4062, 4081, 9999, 3600, 7200, 86400};
+const std::vector<int64_t> kKnownNumbers{0,   1,   2,   3,   5,   8,   9,    10,   12,   17,   22,   26,   42,
+                                         49,  60,  101, 102, 104, 106, 109,  110,  114,  126,  201,  202,  205,
+                                         206, 301, 401, 402, 407, 409, 1034, 2048, 2051, 3031, 3134, 3191, 3211,
+                                         -1,  -2,  -3,  -5,  -8,  -10, 4012, 4062, 4081, 9999, 3600, 7200, 86400};
 // Far from the ends of their types, as a server's numbers are: the sum of two still fits.
-constexpr int64_t kWide = 1'000'000'000;
-constexpr int64_t kWidest = 1LL << 53;
-const std::vector<int64_t> kExtremes{-kWidest, -kWide,     -1'000'000,    -1,      kWide - 1,
-                                     kWide,    UINT32_MAX, 4'294'967'298, kWidest, 1'772'589'600};
+constexpr int64_t kBigNumber = 1'000'000'000;
+constexpr int64_t kBiggestNumber = 1LL << 53;
+const std::vector<int64_t> kExtremeNumbers{-kBiggestNumber, -kBigNumber,  -1'000'000, -1,
+                                           kBigNumber - 1,  kBigNumber,   UINT32_MAX, 4'294'967'298,
+                                           kBiggestNumber,  1'772'589'600};
 const std::vector<std::string> kTexts{"",
                                       "曹操",
                                       "1",
@@ -36,9 +37,9 @@ const std::vector<std::string> kTexts{"",
 
 int64_t Nonsense::number() {
   size_t kind = below(10);
-  if (kind < 6) return oneOf(kKnown);
+  if (kind < 6) return oneOf(kKnownNumbers);
   if (kind < 8) return int64_t(below(100));
-  return kind < 9 ? oneOf(kExtremes) : int64_t(random_() % kWide) - int64_t(random_() % kWide);
+  return kind < 9 ? oneOf(kExtremeNumbers) : int64_t(random_() % kBigNumber) - int64_t(random_() % kBigNumber);
 }
 
 int64_t Nonsense::numberFor(const std::string& field) {
@@ -148,9 +149,9 @@ Json Nonsense::value(const Field& field, int depth) {
     case Field::CPPTYPE_ENUM:
       return field.enum_type()->value(int(below(size_t(field.enum_type()->value_count()))))->name();
     case Field::CPPTYPE_INT32:
-      return int32_t(n > INT32_MAX || n < INT32_MIN ? n % kWide : n);
+      return int32_t(n > INT32_MAX || n < INT32_MIN ? n % kBigNumber : n);
     case Field::CPPTYPE_UINT32:
-      return uint32_t(n > INT32_MAX || n < 0 ? uint64_t(n) % kWide : uint64_t(n));
+      return uint32_t(n > INT32_MAX || n < 0 ? uint64_t(n) % kBigNumber : uint64_t(n));
     case Field::CPPTYPE_INT64:
       return n;
     case Field::CPPTYPE_UINT64:

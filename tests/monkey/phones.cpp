@@ -210,12 +210,12 @@ void RandomPlayer::gesture(const std::string& what, const std::string& target, c
 
 // The phone takes the finger once it has gone farther than a tap. It begins on a button if there is one at the edge.
 void RandomPlayer::swipe(const std::string& what, Vec2 direction, const std::function<Vec2()>& chooseStart) {
-  constexpr int least = 17, further = 30, looks = 10;
+  constexpr int shortest = 17, spread = 30, looks = 10;
   pass(second);
   Vec2 from = chooseStart();
   for (int i = 0; i < looks; ++i, from = chooseStart())
     if (Node* found = Touch::taker(from); found && Taps::isWired(*found)) break;
-  const Vec2 way = direction * float(least + int(fate_.below(further)));
+  const Vec2 way = direction * float(shortest + int(fate_.below(spread)));
   const int moves = 1 + int(fate_.below(5));
   const Node* target = Touch::taker(from);
   const bool mayOpen = direction.x != 0 && from.y > kPhonesEdge && target && target->touchArea()->isSafe;
@@ -238,8 +238,8 @@ void RandomPlayer::swipeAway() {
 void RandomPlayer::swipeBack() {
   const bool isLeft = fate_.chance(50);
   swipe("the swipe back", {isLeft ? 1.f : -1.f, 0}, [this, isLeft] {
-    const float inwards = float(fate_.below(kPhonesEdge)),
-                height = float(fate_.below(size_t(Screen::visible().height)));
+    const float inwards = float(fate_.below(kPhonesEdge));
+    const float height = float(fate_.below(size_t(Screen::visible().height)));
     return Vec2{isLeft ? inwards : Screen::visible().width - inwards, height};
   });
 }
@@ -250,7 +250,8 @@ void RandomPlayer::takePicture() {
   pass(second);
   const Node* target = something();
   if (!target) return;
-  const Vec2 one = middleOf(*target), other = one + Vec2{one.x > apart ? -apart : apart, 20};
+  const Vec2 one = middleOf(*target);
+  const Vec2 other = one + Vec2{one.x > apart ? -apart : apart, 20};
   gesture("a picture of the screen", nameOf(*target), [&] {
     down(one, 0);
     pass(fate_.below(3));

@@ -279,7 +279,13 @@ void RandomPlayer::dragFrom(Vec2 from, Vec2 by, int moves, size_t rest) {
 void RandomPlayer::hear() {
   if (stall_ > 0 || doings_.empty()) return;
   Scheduler::beginFrame();  // the window tells of them at the beginning of a frame
-  for (const Doing& one : std::exchange(doings_, {})) hasScreen_ ? feel(one) : one.tell(one.finger, one.at, one.when);
+  for (const Doing& one : std::exchange(doings_, {})) {
+    if (hasScreen_) {
+      feel(one);
+    } else {
+      one.tell(one.finger, one.at, one.when);
+    }
+  }
 }
 
 RandomPlayer::Way RandomPlayer::toAny() {

@@ -77,11 +77,12 @@ class RandomPlayer {
   using Way = std::function<void()>;
   Way toScreen(const std::string& name);
   Way toTile(WorldTile tile);
+  // Any of them.
   Way toScreen();
   Way toActivity();
   Way toHero();
-  Way toTile();                                      // any of them; a tile around his city
-  Way toTask();                                      // where a task or a building leads, often to a page of a screen
+  Way toTile();  // around his city
+  Way toTask();  // where a task or a building leads, often to a page of a screen
   Way toAny();
 
   bool knowsPrices_ = true;              // false while the client is kept from hearing of changes

@@ -23,8 +23,8 @@ class Winner final : public RandomPlayer {
     for (int step = 0; step < steps; ++step) {
       trail_.clear();
       say(account_);
-      compareGains([this] {  // he agrees to what stands open
-        reachCity();
+      compareGains([this] {
+        reachCity();  // he agrees to what stands open
         endGuide();
         leave();
       });
@@ -74,9 +74,9 @@ class Winner final : public RandomPlayer {
     hasLeft_ = true;
   }
   void frame() override {
-    constexpr unsigned each = 5;
+    constexpr unsigned framesPerLook = 5;
     RandomPlayer::frame();
-    if (shown_ && ++frames_ % each == 0) shown_->look();
+    if (shown_ && ++frames_ % framesPerLook == 0) shown_->look();
   }
   // Whether the server gives him something meanwhile, or his screen still shows it.
   bool isGaining(size_t frames) {

@@ -548,9 +548,9 @@ void Play::guide(Words& words) {
 
 // Touches the middle of what the guide points at. Panels over the guide are closed first, by their own buttons.
 void Play::follow(Words& words) {
-  const bool drums = words.take("drumming");               // taps on without waiting for what he taps
-  const double patience = 60;
-  const double pause = drums ? 0.13 : 0.3;  // s for a step
+  const bool drums = words.take("drumming");  // taps on without waiting for what he taps
+  const double pause = drums ? 0.13 : 0.3;    // s between two taps
+  constexpr double patience = 60;             // s for a step
   constexpr std::string_view anywhere = "320 300";
   constexpr std::string_view buttons[] = {"DramaPanel btnSkip", "HeroGetPanel btnSure",
                                           "BattleResultPanel mainPanel/exitBtn", "BattlePanel downPanel/skipBtn"};
@@ -560,7 +560,8 @@ void Play::follow(Words& words) {
   while (GuideManager::isStartGuide()) {
     int step = GuideManager::getStep().num("step", last);
     if (until != 0 && step >= until) return;
-    if (std::exchange(last, step) != step) waited = 0;
+    if (step != last) waited = 0;
+    last = step;
     if ((waited += pause) > patience)
       throw Failed{fmt::format("the guide to go on from step {}", step), joined(Client::shownPanels())};
     if (waited > 2 && !isHandSeen())

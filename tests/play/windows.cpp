@@ -20,9 +20,11 @@ static bool isGuide(const Node* node) {
 void WindowJudge::look() {
   constexpr double opening = 1;  // s, until its pictures have come and what covers the change is gone
   const double now = Clock::seconds();
-  if (now - std::exchange(looked_, now) > opening) woke_ = now;
+  if (now - looked_ > opening) woke_ = now;
+  looked_ = now;
   // A window that was on its way when the phone fell asleep may come behind the offer of a new link.
-  const bool isPlayersDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds() && now - woke_ > opening;
+  const bool isPlayersDoing = Because::deeds() != deeds_ && now - woke_ > opening;
+  deeds_ = Because::deeds();
   const std::vector<Node*> shown = Client::windows();
   const GameUi& ui = GameUi::current();
   const std::string before = std::exchange(front_, ui.getCurShowModuleName());

@@ -544,10 +544,10 @@ TEST(Tables, mainTasksAskFirstForWhatLaterOnesNeed) {
     const int what = task.num("finishcond1");
     const int target = task.num("finishcond2");
     if (task.num("stype") == STAGE) {
-      constexpr int last = 12;
+      constexpr int lastStage = 12;
       Row stage = ConfigDataManager::find(ConfigData::EventConfig, what);
       EXPECT_TRUE(openChapters.contains(stage.num("chapter")));
-      if (stage.num("sort") == last) openChapters.insert(stage.num("chapter") + 1);
+      if (stage.num("sort") == lastStage) openChapters.insert(stage.num("chapter") + 1);
     } else if (task.num("stype") == SCIENCE) {
       Row level = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", what}, {"level", target - 1}});
       EXPECT_GE(levels[BuildingTypeConfig::SCIENCE], level.num("reqSCenterLv"));
@@ -575,9 +575,9 @@ TEST(Tables, sideTasksComeInTheOrderInWhichTheyCanBeDone) {
                                                                       {"level", task.num("finishcond2") - 1}})
              .num("reqSCenterLv");
        }}};
-  constexpr int side = 2;
+  constexpr int sideTasks = 2;
   for (auto [kind, levelFor] : kinds) {
-    auto tasks = ConfigDataManager::filter(ConfigData::MainMissionConfig, {{"type", side}, {"stype", kind}});
+    auto tasks = ConfigDataManager::filter(ConfigData::MainMissionConfig, {{"type", sideTasks}, {"stype", kind}});
     std::ranges::sort(tasks, {}, [](const Row& task) { return task.num("showorder"); });
     EXPECT_GT(tasks.size(), 30U);
     for (size_t i = 1; i < tasks.size(); ++i)
@@ -598,8 +598,9 @@ TEST(Tables, enemiesGrowInSteps) {
     double strongest = 0;
     for (Row row : ConfigDataManager::table(table)) {
       double force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, row.num("monstergroup")).num("force");
-      bool isOther = table == ConfigData::AdventureEventConfig &&
-                     row.num("chapter") != std::exchange(adventure, row.num("chapter"));
+      const int chapter = table == ConfigData::AdventureEventConfig ? row.num("chapter") : 0;
+      const bool isOther = chapter != adventure;
+      adventure = chapter;
       if (++seen > lessons + 1 && !isOther) {
         EXPECT_LE(force, step * strongest) << row.place() << ' ' << row.text("name");
       }

@@ -10,7 +10,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 constexpr int64_t kFirstId = (1LL << 32) + 100;
-constexpr int64_t kFirstAfar = kFirstId + 1000;
+constexpr int64_t kFirstIdAfar = kFirstId + 1000;
 constexpr int64_t kFirstSmallLegion = 8'589'934'601;
 
 WorldTile place(const Json& pair) { return {pair[0], pair[1]}; }
@@ -22,9 +22,9 @@ int64_t partOf(int64_t capacity, int64_t members, int64_t place) {
 
 // The level that players of such power usually have.
 int levelOf(int64_t capacity, int least) {
-  constexpr double first = 12, perPowerOfTen = 14.3, weakest = 10'000;
+  constexpr double ofWeakest = 12, perPowerOfTen = 14.3, weakest = 10'000;
   constexpr int highest = 65;
-  double level = first + perPowerOfTen * std::log10(std::max(double(capacity), weakest) / weakest);
+  double level = ofWeakest + perPowerOfTen * std::log10(std::max(double(capacity), weakest) / weakest);
   return std::clamp(int(level), least, std::max(least, highest));
 }
 
@@ -156,7 +156,7 @@ const Cast::Person& Cast::meet(const std::string& name, int iconId, int level, i
   do {
     ground_ = ground_.x + apart < edge ? WorldTile{ground_.x + apart, ground_.y} : WorldTile{200, ground_.y + apart};
   } while (!WorldLayout::isFree(ground_.x, ground_.y));
-  return afar_.emplace_back(Person{.playerId = std::to_string(kFirstAfar + int64_t(afar_.size())),
+  return afar_.emplace_back(Person{.playerId = std::to_string(kFirstIdAfar + int64_t(afar_.size())),
                                    .name = name,
                                    .iconId = iconId,
                                    .level = level,

@@ -382,8 +382,12 @@ void Player::sumUp() {
   sum[Power::POWER_warehouse_Yield] =
       built[Power::POWER_warehouse_Yield] * (100 + sum[Power::POWER_warehouse_Yield_Per]) / 100;
   for (const auto& [id, value] : summed_) sum.try_emplace(id, 0);
-  for (const auto& [id, value] : sum)
-    if (int64_t before = std::exchange(summed_[id], value); before != value) set(id, attr(id) + value - before);
+  for (const auto& [id, value] : sum) {
+    const int64_t before = summed_[id];
+    if (value == before) continue;
+    summed_[id] = value;
+    set(id, attr(id) + value - before);
+  }
 }
 
 // ---- the city

@@ -16,7 +16,8 @@ class Score {
  public:
   operator int64_t() const { return points_; }
   Score& operator=(int64_t points) {
-    if (std::exchange(points_, points) != points) turn_ = ++lastTurn_;
+    if (points != points_) turn_ = ++lastTurn_;
+    points_ = points;
     return *this;
   }
   Score& operator+=(int64_t more) { return *this = points_ + more; }

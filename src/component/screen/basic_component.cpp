@@ -8,8 +8,8 @@
 #include "platform/scene/touch.h"
 
 namespace {
-constexpr int kDimmed = 158;  // of 255
-constexpr float kTitle = 24;  // of a popup, stands out above it
+constexpr int kDimOpacity = 158;   // of 255
+constexpr float kTitleAbove = 24;  // by which a popup's title stands out above it
 }  // namespace
 
 std::shared_ptr<Node> BasicComponent::load(std::string_view layout) {
@@ -36,7 +36,7 @@ std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   auto stage = std::make_shared<Node>();
   stage->setName(layout->name());
   stage->setFitsChildren(true);
-  Panel& dim = stage->add<Panel>(stage->size(), color(0x0c0705), kDimmed);
+  Panel& dim = stage->add<Panel>(stage->size(), color(0x0c0705), kDimOpacity);
   dim.setName("dim");
   Taps::wire(dim, handler(layout.get(), [popup = layout.get()] { pressClose(*popup); }), {.mute = true});
   layout->setPosition(stage->width() / 2, stage->height() / 2);
@@ -62,7 +62,7 @@ void BasicComponent::keepFromThumb(Node& answer) {
   if (std::abs(off) >= apart) return;
   const float up = apart - off;
   const float down = -apart - off;
-  const bool hasRoom = (stage.height() - layout_.height()) / 2 > up + kTitle;
+  const bool hasRoom = (stage.height() - layout_.height()) / 2 > up + kTitleAbove;
   layout_.setY(layout_.y() + (hasRoom ? up : down));
 }
 

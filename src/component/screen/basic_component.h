@@ -101,11 +101,8 @@ class BasicComponent : public Owner {
   template <class Told, class Draw>
     requires std::constructible_from<bool, const Told&>
   void rows(ListView& list, const Told& infos, Draw draw) {
-    if (infos) {
-      rows(list, *infos, draw);
-    } else {
-      list.awaitRows();
-    }
+    if (!infos) return list.awaitRows();
+    rows(list, *infos, draw);
   }
   // The same with several records a row, each on one of the row's parts cell1, cell2 and so on. Spare parts are hidden.
   template <class X, class Cell, class T>

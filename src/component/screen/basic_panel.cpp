@@ -20,7 +20,7 @@
 #include "platform/scene/touch_area.h"
 
 namespace {
-constexpr float kEntrance = 0.2f, kLeave = 0.1f;
+constexpr float kEntranceTime = 0.2f, kLeaveTime = 0.1f;
 constexpr float kPageWay = 640, kPageTime = 0.2f, kPageRest = 0.05f;  // of a page that slides in by itself
 
 int64_t openings = 0;  // of all panels
@@ -28,7 +28,7 @@ int64_t openings = 0;  // of all panels
 void fadeIn(Node& node) {
   node.stopActions();
   node.setOpacity(0);
-  node.run(act::fadeTo(kEntrance, 255));
+  node.run(act::fadeTo(kEntranceTime, 255));
 }
 }  // namespace
 
@@ -197,7 +197,7 @@ void BasicPanel::comeBack() {
   fadeIn(*root_->child("dim"));
   Node& shown = getPanelRoot();
   shown.setScale(0.6f);
-  shown.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(kEntrance, 1)),
+  shown.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(kEntranceTime, 1)),
                           act::call(handler(this, [this] { lock_->setVisible(false); }))));
 }
 
@@ -227,8 +227,8 @@ void BasicPanel::makeRoom() {
   hiding_ = true;
   lock_->setVisible(true);
   getPanelRoot().stopActions();
-  getPanelRoot().run(act::scaleTo(kLeave, 0.8f));
-  root_->run(act::sequence(act::fadeOut(kLeave), act::call(handler(this, &BasicPanel::finishHide))));
+  getPanelRoot().run(act::scaleTo(kLeaveTime, 0.8f));
+  root_->run(act::sequence(act::fadeOut(kLeaveTime), act::call(handler(this, &BasicPanel::finishHide))));
 }
 
 void BasicPanel::hideAtOnce() {

@@ -233,7 +233,9 @@ void ModuleRegistry::resetModuleView(bool opening) {
     module->setHidden(Hidden::CULLED, isCovered);
   }
   int rate = isCityVisible ? 50 : 40;
-  if (std::exchange(frameRate_, rate) != rate) setAnimationInterval(rate);
+  if (rate == frameRate_) return;
+  frameRate_ = rate;
+  setAnimationInterval(rate);
 }
 
 // A replaced module is hidden, too, but comes back.

@@ -13,7 +13,8 @@ void NodeUtils::setEnable(Node& widget, bool enabled) {
 
 // A grey button on paper turns pale: a dark one would catch the eye first in its row.
 void NodeUtils::setGray(Node& widget, bool grey) {
-  constexpr Color dark{155, 155, 155}, pale{218, 210, 196};
+  constexpr Color dark{155, 155, 155};
+  constexpr Color pale{218, 210, 196};
   auto* button = dynamic_cast<Button*>(&widget);
   bool isOnPaper = button && button->title().isOnPaper();
   widget.as<Greyed>().tint = !grey ? Color{} : isOnPaper ? pale : dark;

@@ -21,9 +21,9 @@
 namespace {
 
 constexpr int kLockAfterMessage = 410, kLockAfterTap = 100;  // ms
-constexpr float kSwipe = 10;
-constexpr float kSmallest = 64;  // width and height of what can be tapped
-constexpr Color kDarkened{178, 178, 178};
+constexpr float kLeastSwipe = 10;
+constexpr float kLeastSide = 64;  // of what can be tapped
+constexpr Color kPressedTint{178, 178, 178};
 
 struct Wired {
   Taps::Call onTap;
@@ -68,7 +68,7 @@ TapAnswer respond(const Taps::Call& call, const Tap& tap) {
 void brighten(Node& widget) { widget.setTint(widget.as<Greyed>().tint); }
 
 void darken(Node& widget) {
-  widget.run(act::sequence(act::tintTo(0.1f, kDarkened), act::tintTo(0.1f, widget.as<Greyed>().tint),
+  widget.run(act::sequence(act::tintTo(0.1f, kPressedTint), act::tintTo(0.1f, widget.as<Greyed>().tint),
                            act::call(handler(&widget, [&widget] { brighten(widget); }))));
 }
 
@@ -112,7 +112,7 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
 
 int directionOf(const TouchEvent& e) {
   const Vec2 way = e.at - e.start;
-  return way.length() < kSwipe ? 0 : way.x > 0 ? 1 : -1;
+  return way.length() < kLeastSwipe ? 0 : way.x > 0 ? 1 : -1;
 }
 
 // Two widgets that call the same for the same thing mean the same to the player.
@@ -150,8 +150,8 @@ void Taps::start() { Touch::onRefused(handler(&answerer, &Answerer::refused)); }
 // Makes small widgets large enough for a thumb.
 static void enlarge(Node& widget) {
   Size margin = widget.touchArea() ? widget.touchArea()->margin : Size{};
-  widget.setTouchMargin(std::max(margin.width, kSmallest - widget.width()),
-                        std::max(margin.height, kSmallest - widget.height()));
+  widget.setTouchMargin(std::max(margin.width, kLeastSide - widget.width()),
+                        std::max(margin.height, kLeastSide - widget.height()));
 }
 
 void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {

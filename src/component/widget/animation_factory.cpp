@@ -20,7 +20,7 @@
 namespace {
 
 // Rewards that rise.
-constexpr float kIconSize = 84, kBetween = 0.15f, kRisen = 80, kRiseTime = 1.5f, kFadeTime = 0.3f;
+constexpr float kIconSize = 84, kRisePause = 0.15f, kRiseHeight = 80, kRiseTime = 1.5f, kFadeTime = 0.3f;
 constexpr float kStartX[] = {210, 320, 430};
 
 // Above the screen's middle, and below the messages that come with them.
@@ -114,9 +114,9 @@ void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, int place,
     bool isAwaited = GameUi::current().isStartGuide();  // a guide goes on at once
     if (isAwaited || EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
   });
-  holder.run(act::sequence(act::delay(kBetween), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
+  holder.run(act::sequence(act::delay(kRisePause), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
                            act::call(handler([coming] { coming->end(); })),
-                           act::together(act::ease(act::Curve::SineOut, act::moveBy(kRiseTime, {0, kRisen})),
+                           act::together(act::ease(act::Curve::SineOut, act::moveBy(kRiseTime, {0, kRiseHeight})),
                                          act::sequence(act::delay(kRiseTime - kFadeTime), act::fadeOut(kFadeTime))),
                            act::call(handler([turn] { turn.end(); })), act::removeSelf()));
 }

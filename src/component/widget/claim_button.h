@@ -13,7 +13,9 @@ inline Claim claimOf(bool isReached, bool isTaken = false) {
 }
 
 struct ClaimTexts {
-  int ahead = 18003, ready = 18001, taken = 18000;  // 未达成
+  int ahead = 18003;  // 未达成
+  int ready = 18001;  // 领取
+  int taken = 18000;  // 已领取
 };
 constexpr ClaimTexts greyClaim{.ahead = 18001};  // the button that can't be pressed yet says the same, in grey
 std::string textOf(Claim claim, const ClaimTexts& texts = {});

@@ -121,14 +121,14 @@ void ComponentUtils::colorByPlace(Text& name, int place) {
 
 Node* ComponentUtils::playFullScreenWarningAction(Node& parent, int times, bool forever) {
   constexpr int frontmost = 9999;
-  constexpr float half = 0.6f;  // of a blink
+  constexpr float halfBlink = 0.6f;  // s
   if (Node* before = parent.child("warningLayer")) before->removeFromParent();
   Sprite& frame = parent.addChild(TextureManager::createImageViewFile("bg/ui/hongkuang.png"), frontmost);
   frame.setName("warningLayer");
   frame.setSize(parent.size());
   frame.setPosition(parent.width() / 2, parent.height() / 2);
   frame.setOpacity(0);
-  auto blink = act::sequence(act::fadeIn(half), act::fadeOut(half));
+  auto blink = act::sequence(act::fadeIn(halfBlink), act::fadeOut(halfBlink));
   if (forever) {
     frame.run(act::forever(std::move(blink)));
     return &frame;

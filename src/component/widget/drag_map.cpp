@@ -10,7 +10,7 @@ constexpr size_t kMostFingers = 2;
 constexpr float kTapReach = 10;          // a finger that moves less has tapped
 constexpr double kLongestSwipe = 1.2;    // s; slower ones don't throw the map
 constexpr double kShortestSwipe = 0.02;  // s; some systems tell after a stall that all happened at once
-constexpr float kSlowing = 4000;         // points / s²
+constexpr float kSlowdown = 4000;        // points / s²
 }  // namespace
 
 // The map lives in world units: on a tall screen it shows more or less of its width, but is never stretched.
@@ -81,15 +81,15 @@ void DragMap::lift(const Finger& finger, const TouchEvent& event) {
 
 // Whether the map glides so slowly that a finger comes to tap, not to stop it.
 bool DragMap::isSlow() const {
-  constexpr float slow = 150;  // points a second
+  constexpr float tapSpeed = 150;  // points a second
   const float part = float(Clock::seconds() - thrown_) / glideTime;
-  return part < 1 && thrownBy_ < slow * 2 * glideTime * std::sqrt(part);
+  return part < 1 && thrownBy_ < tapSpeed * 2 * glideTime * std::sqrt(part);
 }
 
 Vec2 DragMap::wayOf(const TouchEvent& event, double seconds) {
   if (seconds >= kLongestSwipe || seconds <= kShortestSwipe) return {};
   Vec2 speed = (event.at - event.start) * float(1 / seconds);
   // A slanting flick slows down along both axes at once.
-  auto way = [&](float v) { return v * v * v / (speed.length() * 2 * kSlowing); };
+  auto way = [&](float v) { return v * v * v / (speed.length() * 2 * kSlowdown); };
   return {way(speed.x), way(speed.y)};
 }

@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr int kFrontmost = 1000;
-constexpr float kTap = 10;                      // a finger that moves less has tapped
-constexpr float kFromEdge = 50;                 // what is dragged keeps this far from the screen's left and lower edge
-constexpr float kBack = 0.15f, kAcross = 0.2f;  // s
+constexpr int kHeldZ = 1000;
+constexpr float kTapReach = 10;                       // a finger that moves less has tapped
+constexpr float kEdgeGap = 50;                        // between what is dragged and the screen's left and lower edge
+constexpr float kBackTime = 0.15f, kSwapTime = 0.2f;  // s
 
 }  // namespace
 
@@ -36,18 +36,18 @@ void IDrag::touched(const TouchEvent& e) {
     slot.setTapSafe(true);  // or a drag from a side of the screen would be dropped as the phone's swipe back
     grab_ = slot.position() - slot.parent()->toLocal(e.at);
     z_ = slot.z();
-    slot.setZ(kFrontmost);
+    slot.setZ(kHeldZ);
     onHeld(place);
     return;
   }
   if (held_ != &slot) return;
-  const bool isStill = (e.at - e.start).length() < kTap;
+  const bool isStill = (e.at - e.start).length() < kTapReach;
   if (e.kind == TouchEvent::Move) {
     if (isStill) {  // or a tap at its border would end beside it
       slot.setPosition(homes_[size_t(place) - 1]);
       return aim(0);
     }
-    Vec2 at{std::max(e.at.x, kFromEdge), std::max(e.at.y, kFromEdge)};
+    Vec2 at{std::max(e.at.x, kEdgeGap), std::max(e.at.y, kEdgeGap)};
     slot.setPosition(slot.parent()->toLocal(at) + grab_);
     int target = onTarget ? targetOf(place, e.at) : place;
     return aim(target != place && allows(target) ? target : 0);
@@ -59,22 +59,24 @@ void IDrag::touched(const TouchEvent& e) {
     slot.setPosition(homes_[size_t(place) - 1]);
     if (e.aim != TouchEvent::Missed) onTap(place);
   } else if (target == place || !allows(target)) {
-    sendHome(place, kBack);
+    sendHome(place, kBackTime);
   } else {
     Node*& here = slots_[size_t(place) - 1];
     Node*& there = slots_[size_t(target) - 1];
     std::swap(here, there);
     if (onSwap({place, target})) {
-      sendHome(target, kAcross);
+      sendHome(target, kSwapTime);
     } else {
       std::swap(here, there);  // takes back this exchange, not those before it
     }
-    sendHome(place, kBack);
+    sendHome(place, kBackTime);
   }
 }
 
 void IDrag::aim(int target) {
-  if (std::exchange(aimed_, target) != target) onTarget(target);
+  if (target == aimed_) return;
+  aimed_ = target;
+  onTarget(target);
 }
 
 void IDrag::letGo() {

@@ -26,7 +26,7 @@ void LevelBar::show(const LevelProgress& progress) {
 
 // If more is gained while the bar runs, it goes on from where it is.
 void LevelBar::runTo(const LevelProgress& progress) {
-  constexpr float shortest = 0.5f;  // s; a full bar takes one
+  constexpr float leastTime = 0.5f;  // s; a full bar takes one
   if (progress == to_) return;
   int levels = progress.level - shown_.level;
   if (levels < 0 || need_(progress.level) == 0) return show(progress);
@@ -35,7 +35,7 @@ void LevelBar::runTo(const LevelProgress& progress) {
   float start = percentOf(from_.exp, need_(from_.level));
   float end = kFull * float(levels) + percentOf(to_.exp, need_(to_.level));
   bar_.stopActions();
-  bar_.run(act::sequence(act::ease(act::Curve::SineOut, act::change(std::max(shortest, std::abs(end - start) / kFull),
+  bar_.run(act::sequence(act::ease(act::Curve::SineOut, act::change(std::max(leastTime, std::abs(end - start) / kFull),
                                                                     start, end, handler(this, &LevelBar::onMoved))),
                          act::call(handler(this, [this] { show(to_); }))));
 }

@@ -47,7 +47,7 @@ void sayWhyNot(const std::optional<Offer>& offer) {
 }
 
 void show(const Asked& asked, const Offer& offer) {
-  constexpr int every = 200;
+  constexpr int interval = 200;  // ms
   if (offer.needsGoldFirst && !offer.canPayOrSay()) return;
   bool goesUnasked = offer.gold > 0 && offer.gold.isUnasked;
   auto question = std::make_shared<Standing>(asked, offer);
@@ -62,7 +62,7 @@ void show(const Asked& asked, const Offer& offer) {
        .tip = offer.tip,
        .num = offer.num,
        .gameSettingKey = goesUnasked ? std::string(GameConfig::PAYTWOCONFIRM) : offer.gameSettingKey});
-  if (*standing == question) TimerManager::add(every, handler(question.get(), &Standing::follow));
+  if (*standing == question) TimerManager::add(interval, handler(question.get(), &Standing::follow));
 }
 
 // None when the open question is over: what it is about is gone or free by now, or has become dearer and is asked anew.
@@ -122,9 +122,6 @@ void Question::ask(const Offering& offering, const Handler<bool()>& isOpen) {
     return;
   }
   std::optional<Offer> offer = asked();
-  if (offer && !offer->whyNot) {
-    show(asked, *offer);
-  } else {
-    sayWhyNot(offer);
-  }
+  if (!offer || offer->whyNot) return sayWhyNot(offer);
+  show(asked, *offer);
 }

@@ -12,13 +12,13 @@
 namespace {
 
 constexpr float kFlight = 0.3f;
-constexpr float kBetween = 0.07f, kLongest = 1.4f;  // from one thing to the next; from the first to the last
-constexpr float kShown = 0.7f, kRest = 0.1f;        // the last one stays before the flight; light comes back after it
+constexpr float kUsualStep = 0.07f, kAllSteps = 1.4f;  // from one thing to the next; from the first to the last
+constexpr float kShowTime = 0.7f, kLightTime = 0.1f;   // the last one stays, then flies; light comes back after it
 constexpr float kPitchX = 100, kPitchY = 120, kMiddleY = 555, kIconSize = 80;
 constexpr int kUsualColumns = 5, kMostUsualRows = 7;
 constexpr float kGlance = 0.35f;  // in which he sees what it is
-constexpr int kDimmed = 104;
-constexpr float kDimming = 0.15f;
+constexpr int kDimOpacity = 104;
+constexpr float kDimTime = 0.15f;
 
 // As many columns as keep the rows on the screen.
 int columnsFor(int count) {
@@ -27,7 +27,7 @@ int columnsFor(int count) {
   return columns;
 }
 
-float stepFor(int count) { return std::min(kBetween, kLongest / float(std::max(1, count))); }
+float stepFor(int count) { return std::min(kUsualStep, kAllSteps / float(std::max(1, count))); }
 
 }  // namespace
 
@@ -74,10 +74,10 @@ Vec2 UIRewardWithAct::getShowPos(int index, int count) {
 
 void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onSeen,
                            const Handler<void()>& onComplete, const std::vector<int>& multiples) {
-  Panel& dim = room.add<Panel>(Screen::room(), color(0), kDimmed);
+  Panel& dim = room.add<Panel>(Screen::room(), color(0), kDimOpacity);
   dim.setName("mask");
   dim.setOpacity(0);
-  dim.run(act::fadeTo(kDimming, 255));
+  dim.run(act::fadeTo(kDimTime, 255));
   auto& self = dim.as<UIRewardWithAct>();
   dim.watchTouches(handler(&self, &UIRewardWithAct::onTouch));
   self.rewards_ = rewards;
@@ -99,7 +99,7 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
     place.setAnchor(0.5f, 0.5f);
     place.setPosition(getShowPos(i, count) + up);
     bool isLast = i == count - 1;
-    flyToBag(place, bag, float(count + i) * step + kShown,
+    flyToBag(place, bag, float(count + i) * step + kShowTime,
              isLast ? handler(&self, &UIRewardWithAct::end) : Handler<void()>());
     place.run(act::after(float(i) * step, handler(&self, &UIRewardWithAct::appear, i)));
   }
@@ -127,7 +127,7 @@ void UIRewardWithAct::appear(int index) {
 }
 
 void UIRewardWithAct::end() {
-  dim_.run(act::sequence(act::fadeOut(kRest), act::call(handler(this, &UIRewardWithAct::finish))));
+  dim_.run(act::sequence(act::fadeOut(kLightTime), act::call(handler(this, &UIRewardWithAct::finish))));
 }
 
 void UIRewardWithAct::finish() {

@@ -10,11 +10,11 @@ namespace {
 
 constexpr size_t kMostPieces = 500;
 constexpr int kMostFrames = 60;
-constexpr float kUnderline = 2;
+constexpr float kUnderlineHeight = 2;
 // A server's notice may ask for more, or for what is no number.
 constexpr float kLargestScale = 3;
-constexpr float kQuickest = 1 / 60.f;  // s
-constexpr int kLargestText = 60;
+constexpr float kLeastFrameTime = 1 / 60.f;  // s
+constexpr int kLargestFont = 60;
 
 // A piece that says nothing of its own looks like the layout's text.
 void dress(Text& piece, const RichText& as, const Text& place) {
@@ -31,7 +31,7 @@ void dress(Text& piece, const RichText& as, const Text& place) {
     piece.setColor(color);
   }
   piece.setFont(place.isOnPaper() && isHeading && as.size >= ColorUtils::tipSize24 ? Font::brush : Font::plain);
-  piece.setFontSize(as.size > 0 ? float(std::min(as.size, kLargestText)) : place.fontSize());
+  piece.setFontSize(as.size > 0 ? float(std::min(as.size, kLargestFont)) : place.fontSize());
 }
 
 std::vector<Frame> framesOf(const std::string& name) {
@@ -79,7 +79,13 @@ void RichLabel::setString(const RichLabelLines& lines) {
   std::vector<Line> laidOut;
   for (const RichLine& line : lines) {
     laidOut.emplace_back();
-    for (const RichText& piece : line) piece.img.empty() ? addText(laidOut, piece) : addPicture(laidOut, piece);
+    for (const RichText& piece : line) {
+      if (piece.img.empty()) {
+        addText(laidOut, piece);
+      } else {
+        addPicture(laidOut, piece);
+      }
+    }
   }
   while (!laidOut.empty() && laidOut.back().pieces.empty()) laidOut.pop_back();
   float blank = Text::measure("x", place_.fontSize()).height;  // the height of an empty line
@@ -126,7 +132,7 @@ void RichLabel::addPicture(std::vector<Line>& lines, const RichText& piece) {
     picture.stopActions();
     std::vector<Frame> frames = framesOf(piece.img);
     picture.setFrame(frames.empty() ? Frame() : frames[0]);
-    if (!frames.empty()) picture.run(act::forever(act::frames(std::move(frames), std::max(piece.dt, kQuickest))));
+    if (!frames.empty()) picture.run(act::forever(act::frames(std::move(frames), std::max(piece.dt, kLeastFrameTime))));
   } else {
     TextureManager::updateImageView(picture, piece.img, "");
   }
@@ -158,7 +164,7 @@ void RichLabel::place(const std::vector<Line>& lines) {
       float width = node->width() * node->scale();
       if (isUnderLine) {
         Panel& stroke = next(underlines_);
-        stroke.setSize(width, kUnderline);
+        stroke.setSize(width, kUnderlineHeight);
         stroke.setBackground(static_cast<Text*>(node)->color(), 255);
         stroke.setPosition(x, y);
       }

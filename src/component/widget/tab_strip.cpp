@@ -8,11 +8,11 @@
 #include "platform/scene/pictures.h"
 
 namespace {
-constexpr float kWidest = 150, kGap = 6, kLow = 52, kHigh = 60;
+constexpr float kWidestTab = 150, kGap = 6, kTabHeight = 52, kChosenHeight = 60;
 constexpr Color kTitleOn = color(0xffeec4);
 constexpr Color kTitleOff = color(0xd9c195);
 constexpr Color kInnerOff = color(0x5d4630);
-constexpr auto kLevelUp = "rgb-jiantou";
+constexpr auto kLevelUpEffect = "rgb-jiantou";
 
 // Tabs below tabs ("innerTabs"): they stand on paper, and are lower.
 bool isInner(const Node& place) { return !place.lookUp("line"); }
@@ -48,14 +48,14 @@ void TabStrip::show(int index, bool selected) {
     return;
   }
   button.setPictures(Pictures::find(selected ? "images/ui/tabSelected.png" : "images/ui/tab.png"));
-  button.setSize(button.width(), selected ? kHigh : kLow);
+  button.setSize(button.width(), selected ? kChosenHeight : kTabHeight);
   button.title().setOwnColor(selected ? kTitleOn : kTitleOff);
 }
 
 void TabStrip::place() {
   int shown = int(std::ranges::count_if(tabs_, [](Button* tab) { return tab->isVisible(); }));
   float room = place_.width() - kGap;
-  float width = std::min(kWidest, room / float(std::max(1, shown)) - kGap);
+  float width = std::min(kWidestTab, room / float(std::max(1, shown)) - kGap);
   float x = kGap;
   for (Button* tab : tabs_) {
     if (!tab->isVisible()) continue;
@@ -64,8 +64,8 @@ void TabStrip::place() {
     tab->setSize(width, tab->height());
     Node& badge = tab->find("badge");
     Node& arrow = tab->find("levelUp");
-    badge.setPosition(width + 1, kLow - 8);  // grows to the left, away from the next tab
-    arrow.setPosition(8, kLow - 3);          // in the other corner, off the title
+    badge.setPosition(width + 1, kTabHeight - 8);  // grows to the left, away from the next tab
+    arrow.setPosition(8, kTabHeight - 3);          // in the other corner, off the title
     x += width + kGap;
   }
 }
@@ -84,6 +84,6 @@ void TabStrip::setItemCount(int index, int count) {
 
 void TabStrip::setLevelUp(int index, bool on) {
   Node& place = tab(index).find("levelUp");
-  if (on && place.children().empty()) Effects::play(kLevelUp, place).setScale(0.6f);
+  if (on && place.children().empty()) Effects::play(kLevelUpEffect, place).setScale(0.6f);
   place.setVisible(on);
 }

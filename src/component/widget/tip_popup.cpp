@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int kFrontmost = 2000;
+constexpr int kTipZ = 2000;
 
 // What a tip was opened from, and what closes it.
 struct Tie {
@@ -53,7 +53,7 @@ Node& TipPopup::open(std::string_view layout, Goes goes) {
   Node& layer = goes == Goes::Alone ? GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER) : front();
   Node* stage = layer.child(layout);
   if (!stage) {
-    stage = &layer.addChild(popUp(load(layout)), kFrontmost);
+    stage = &layer.addChild(popUp(load(layout)), kTipZ);
     auto look = [stage] {
       const Tie& tie = stage->as<Tie>();
       if (tie.hasOpener && !isSeen(tie.opener.lock().get())) stage->removeFromParent();

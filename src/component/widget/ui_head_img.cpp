@@ -15,8 +15,8 @@
 
 namespace {
 
-constexpr float kOwn = 100;       // width and height of the picture
-constexpr int kUploadSide = 200;  // pixels of an uploaded picture
+constexpr float kLayoutSide = 100;  // units; the picture fills it
+constexpr int kUploadSide = 200;    // pixels of an uploaded picture
 constexpr int kUsualHead = 101, kOldNoticeHead = 1;
 constexpr const char* kHeadFolder = "headIcon";
 
@@ -50,7 +50,7 @@ UIHeadImg::UIHeadImg(Node& holder)
     : root_(holder.addChild(Layout::make("playerHead"))), picture_(root_.find("picture")) {
   Size room = holder.size();
   root_.setPosition(room.width / 2, room.height / 2);
-  if (room.width > 0 && room.height > 0) root_.setScale(std::min(room.width, room.height) / kOwn);
+  if (room.width > 0 && room.height > 0) root_.setScale(std::min(room.width, room.height) / kLayoutSide);
 }
 
 Node& UIHeadImg::getButton() const { return picture_; }
@@ -78,7 +78,7 @@ void UIHeadImg::draw() {
     TextureManager::updateImageView(picture_, fmt::format("images/{}/{}.png", folder, std::min(head, nullHead)),
                                     fmt::format("images/{}/{}.png", kHeadFolder, kUsualHead));
   }
-  picture_.setSize(kOwn, kOwn);
+  picture_.setSize(kLayoutSide, kLayoutSide);
   showPendant();
   showFrame();
 }
@@ -124,7 +124,8 @@ void UIHeadImg::showPendant() {
 }
 
 void UIHeadImg::showFrame() {
-  if (std::exchange(frameId_, data_.frameId) == data_.frameId) return;  // the same frame's light runs on
+  if (data_.frameId == frameId_) return;  // the same frame's light runs on
+  frameId_ = data_.frameId;
   Sprite& frame = root_.find("headFrame");
   frame.removeChildren();
   frame.setVisible(frameId_ > 0);
@@ -148,16 +149,14 @@ void UIHeadImg::runPendantAction() {
 }
 
 void UIHeadImg::setResting(bool rests) {
-  if (std::exchange(rests_, rests) == rests) return;
-  if (rests) {
-    Effects::pauseIn(root_);
-  } else {
-    Effects::resumeIn(root_);
-  }
+  if (rests == rests_) return;
+  rests_ = rests;
   Node& pendant = root_.find("pendant");
   if (rests) {
+    Effects::pauseIn(root_);
     pendant.pause();
   } else {
+    Effects::resumeIn(root_);
     pendant.resume();
   }
 }

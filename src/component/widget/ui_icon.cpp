@@ -17,8 +17,8 @@
 
 namespace {
 
-constexpr float kOwn = 86;                     // width and height of the icon's layout
-constexpr float kShortest = 25, kAround = 10;  // badges
+constexpr float kLayoutSide = 86;
+constexpr float kLeastBadge = 25, kTextMargin = 10;  // widths; both margins together
 
 PerRun<std::map<int, Handler<bool(const UIIcon&)>>> details;
 
@@ -43,7 +43,7 @@ std::string count(const UIIcon& icon) {
 UIIcon::UIIcon(Node& holder) : root_(&holder.addChild(Layout::make("itemIcon"))) {
   Size room = holder.size();
   root_->setPosition(room.width / 2, room.height / 2);
-  if (room.width > 0 && room.height > 0) root_->setScale(std::min(room.width, room.height) / kOwn);
+  if (room.width > 0 && room.height > 0) root_->setScale(std::min(room.width, room.height) / kLayoutSide);
   Taps::wire(*root_, handler(this, &UIIcon::onIconTouch), {.isSafe = true});
 }
 
@@ -71,7 +71,7 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   Text& name = nameBg.find("txt");
   name.setText(look_.name);
   name.setColor(ColorUtils::getRichColorByQuality(look_.quality));
-  nameBg.setSize(name.width() + kAround, nameBg.height());
+  nameBg.setSize(name.width() + kTextMargin, nameBg.height());
   name.setPosition(nameBg.width() / 2, nameBg.height() / 2);
 
   Node& times = root_->find("times");
@@ -116,14 +116,15 @@ void UIIcon::showBadge(const char* name, const RichLine& text, std::string_view 
   TextureManager::updateImageView(badge, std::string(picture));
   Text& label = badge.find("txt");
   RichLabel::on(label).setString({text});
-  badge.setSize(std::max(kShortest, label.width() + kAround), badge.height());
+  badge.setSize(std::max(kLeastBadge, label.width() + kTextMargin), badge.height());
   label.setPosition(badge.width() / 2, badge.height() / 2);
 }
 
 void UIIcon::startEffect() {
   Node& gleam = root_->find("gleam");
   gleam.setVisible(true);
-  if (std::exchange(effect_, look_.effect) == look_.effect) return;
+  if (look_.effect == effect_) return;
+  effect_ = look_.effect;
   gleam.removeChildren();
   if (!effect_.empty()) Effects::play(effect_, gleam);
 }

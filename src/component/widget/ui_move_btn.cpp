@@ -1,7 +1,5 @@
 #include "component/widget/ui_move_btn.h"
 
-#include <utility>
-
 #include "component/screen/node_utils.h"
 #include "framework/timer_manager.h"
 #include "platform/core/cause.h"
@@ -10,8 +8,8 @@
 #include "platform/scene/touch_area.h"
 
 namespace {
-constexpr double kRepeat = 100;  // ms
-constexpr int kTapRepeats = 3;   // a finger that is lifted before the third repeat has only tapped
+constexpr double kRepeatInterval = 100;  // ms
+constexpr int kTapRepeats = 3;           // a finger that is lifted before the third repeat has only tapped
 }  // namespace
 
 UIMoveBtn::UIMoveBtn(Node& slider) : BasicComponent(slider), bar_(find("track/toolBar")) {
@@ -61,7 +59,7 @@ void UIMoveBtn::onStep(int by, const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
     held_ = by;
     repeats_ = 0;
-    TimerManager::add(kRepeat, handler(this, &UIMoveBtn::onHeld));
+    TimerManager::add(kRepeatInterval, handler(this, &UIMoveBtn::onHeld));
     step(by);
   } else if (event.kind != TouchEvent::Move) {
     TimerManager::remove(handler(this, &UIMoveBtn::onHeld));

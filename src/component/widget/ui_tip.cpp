@@ -7,7 +7,7 @@
 #include "platform/scene/screen.h"
 
 namespace {
-constexpr float kLowest = 240, kAround = 85, kBeside = 100, kFontSize = 24;
+constexpr float kLeastHeight = 240, kTextMargin = 85, kScreenMargin = 100, kFontSize = 24;
 }
 
 void UITip::show(const Handler<Told()>& told) {
@@ -39,7 +39,7 @@ void UITip::showTexts(int first, int last, std::initializer_list<int> headings, 
 
 void UITip::setTip(const RichLabelLines& lines) {
   Text& text = find("txt");
-  float room = Screen::room().height - kBeside - kAround;
+  float room = Screen::room().height - kScreenMargin - kTextMargin;
   text.setFontSize(kFontSize);
   RichLabel::on(text).setString(lines);
   if (text.height() > room) {  // smaller letters, which fill the width all the same
@@ -49,7 +49,7 @@ void UITip::setTip(const RichLabelLines& lines) {
   text.setScale(std::min(1.f, room / std::max(1.f, text.height())));
 
   Node& panel = getPanelRoot();
-  panel.setSize(panel.width(), std::max(kLowest, text.height() * text.scale() + kAround));
+  panel.setSize(panel.width(), std::max(kLeastHeight, text.height() * text.scale() + kTextMargin));
   float widest = RichLabel::on(text).realWidth();  // the lines stand together in the middle
   text.setX((panel.width() + (text.width() - widest) * text.scale()) / 2);
 }

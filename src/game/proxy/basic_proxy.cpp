@@ -16,8 +16,8 @@
 namespace {
 
 PerRun<std::vector<BasicProxy*>> live;
-constexpr double kPatience = 15;  // s, until a request counts as lost
-constexpr double kNoticed = 0.5;  // s; a player who has to wait for longer is told why his tap does nothing
+constexpr double kPatience = 15;      // s, until a request counts as lost
+constexpr double kNoticedWait = 0.5;  // s; a player who has to wait for longer is told why his tap does nothing
 
 // A request that follows from an answer counts as asked for when the player asked for that answer.
 Cause causeOfAsking() {
@@ -60,7 +60,7 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
   }
   if (earlier == open_.end()) return true;
   ++GameConfig::run().heldBack;
-  if (Clock::awake() - earlier->since >= kNoticed && Because::now().isPlayer) say(Words::underWay);
+  if (Clock::awake() - earlier->since >= kNoticedWait && Because::now().isPlayer) say(Words::underWay);
   return false;
 }
 

@@ -22,7 +22,7 @@ using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
 
 constexpr auto kHeldKey = "heldBeforeLostAnswer", kUnseenKey = "wonUnseen";
-constexpr int64_t kLongest = 86400;  // s, after which what is new has other reasons
+constexpr int64_t kLongestAbsence = 86400;  // s, after which what is new has other reasons
 
 bool isShown(const RewardItem& thing) {
   return RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
@@ -153,7 +153,7 @@ void forgetUnseenSince(int64_t time) { forgetSince<Unseen>(time, kUnseenKey); }
 
 void showMissedGains() {
   std::vector<RewardItem> gains = takeRecordAt<Unseen>(kUnseenKey).value_or(Unseen{}).things;
-  if (auto before = takeRecordAt<Held>(kHeldKey); before && Clock::now() - before->time <= kLongest)
+  if (auto before = takeRecordAt<Held>(kHeldKey); before && Clock::now() - before->time <= kLongestAbsence)
     std::ranges::copy(gainedSince(*before), std::back_inserter(gains));
   if (!gains.empty()) GameUi::current().playAnimation({GainAnimation::GetPropAnimation, gains});
 }

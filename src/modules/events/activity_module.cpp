@@ -50,10 +50,10 @@ bool ActivityModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
 }
 
 void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
-  constexpr double every = 300 * 1000;
+  constexpr double interval = 300 * 1000;
   choose(extraMsg);
   askRanking();
-  TimerManager::add(every, handler(this, &ActivityModule::askRanking));
+  TimerManager::add(interval, handler(this, &ActivityModule::askRanking));
 }
 
 void ActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
@@ -77,9 +77,12 @@ void ActivityModule::onActivities() {
   if (wasOpen && !isOpen_ && isRead) say(Words::activityOver);
   const LimitActivityInfo* now = activity();
   if (!now || !proxy<LimitedActivityProxy>().isKnownOrSay(*now)) return hideSelf();
-  const bool hasNewRules = std::exchange(rules_, now->effectId) != now->effectId;
+  const bool hasNewRules = now->effectId != rules_;
+  const bool hasNewEnd = now->endTime != endTime_;
+  rules_ = now->effectId;
+  endTime_ = now->endTime;
   if (hasNewRules) leaveOldRules();
-  if (std::exchange(endTime_, now->endTime) != now->endTime || hasNewRules) refresh();
+  if (hasNewRules || hasNewEnd) refresh();
 }
 
 // What the player reads in a popup, or is being shown, goes by the old rules: other prizes, at other prices.

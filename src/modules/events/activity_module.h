@@ -79,7 +79,11 @@ class ActivityPanel : public BasicPanel {
   // For onShowHandler(): true when the screen was opened anew, or the activity has new rules, so whatever went on in it
   // before has to be ended. False after a new login, which only redraws it: the player's choice, a running show and
   // prizes that wait for a tap stay.
-  bool takeOpening() { return std::exchange(shown_, rules()) != rules(); }
+  bool takeOpening() {
+    const bool isNew = rules() != shown_;
+    shown_ = rules();
+    return isNew;
+  }
   int activityId() const { return module<ActivityModule>().activityId(); }
   // none once it is withdrawn
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }

@@ -26,10 +26,12 @@ const double kStart = steady();
 const double kStartWall = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 bool byHand = false;
 double handStart = 0, handTime = 0;
-constexpr double kStall = 0.1, kLongest = 0.25;  // s
+constexpr double kShortestStall = 0.1, kLongestFrame = 0.25;  // s
 double awayBefore = 0, lastFrame = 0;
 std::array<double, 3> lengths{};  // of the last frames, the latest one first
-double longestAfter(size_t frame) { return std::clamp(std::min(lengths[frame], lengths[frame + 1]), kStall, kLongest); }
+double longestAfter(size_t frame) {
+  return std::clamp(std::min(lengths[frame], lengths[frame + 1]), kShortestStall, kLongestFrame);
+}
 }  // namespace
 
 double Clock::wall() {

@@ -11,9 +11,9 @@ void (*listener)(const std::string&) = nullptr;
 }  // namespace
 
 void reportFault(const std::string& what) {
-  constexpr size_t most = 1000;
+  constexpr size_t mostFaults = 1000;
   logger::error("FAULT {}", what);
-  if (faults.size() == most || std::ranges::find(faults, what) != faults.end()) return;
+  if (faults.size() == mostFaults || std::ranges::find(faults, what) != faults.end()) return;
   faults.push_back(what);
   if (listener) listener(what);
 }

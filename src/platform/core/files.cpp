@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr uintmax_t kLargest = 256 << 20;  // bytes that are read in one piece
+constexpr uintmax_t kLargestFile = 256 << 20;  // bytes that are read in one piece
 
 // The project's res/, which has the settings, comes before the one that the build makes. Both lie in folders above the
 // program or, on phones, where the program is the system's, above the working folder.
@@ -128,7 +128,7 @@ std::string Files::readFile(const std::string& path) {
   std::error_code error;
   uintmax_t size = fs::file_size(path, error);
   if (error) return {};
-  if (size > kLargest) {
+  if (size > kLargestFile) {
     logger::error("文件过大，不予读取：{}", path);
     return {};
   }

@@ -60,7 +60,8 @@ struct Request {
   double waited() const { return Clock::awake() - since; }
   bool take(std::string_view bytes) {
     constexpr double slowest = 200;  // bytes a second: less is no answer
-    if (double(fresh += bytes.size()) >= slowest * waited()) {
+    fresh += bytes.size();
+    if (double(fresh) >= slowest * waited()) {
       since = Clock::awake();
       fresh = 0;
     }

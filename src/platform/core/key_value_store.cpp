@@ -37,14 +37,14 @@ std::string lineOf(const std::pair<const std::string, std::string>& setting) {
   return escaped(setting.first) + '\t' + escaped(setting.second) + '\n';
 }
 
-constexpr size_t kLargest = 4 << 20;  // bytes of a file
+constexpr size_t kLargestFile = 4 << 20;  // bytes
 
 // False when the file is damaged. There is none at the first start.
 bool read(const std::string& file, std::map<std::string, std::string>& all) {
   std::error_code error;
   uintmax_t size = std::filesystem::file_size(file, error);
   if (error) return true;
-  constexpr uintmax_t readable = 16 * kLargest;  // earlier clients have set no limit
+  constexpr uintmax_t readable = 16 * kLargestFile;  // earlier clients have set no limit
   std::string text = size > readable ? "" : Files::readFile(file);
   bool damaged = text.size() != size;
   for (std::string_view left = text; !left.empty();) {
@@ -119,7 +119,7 @@ void KeyValueStore::remove(const std::string& key) {
 void KeyValueStore::dropLargest() {
   size_t size = 0;
   for (const auto& setting : all_) size += lineOf(setting).size();
-  while (size > kLargest) {
+  while (size > kLargestFile) {
     auto found = std::ranges::max_element(all_, {}, [](const auto& setting) { return setting.second.size(); });
     logger::error("本地设置过大，丢弃{}：{}字节", found->first, found->second.size());
     size -= lineOf(*found).size();

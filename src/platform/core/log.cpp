@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::string_view kFileName = "bwqGame_";
-constexpr const char* kNames[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};
+constexpr const char* kLevelNames[] = {"DEBUG", "INFO", "WARN", "ERROR", "FATAL"};
 
 struct State {
   spdlog::logger out{"", std::make_shared<spdlog::sinks::stderr_sink_st>()};
@@ -44,18 +44,18 @@ void keepOnLine(std::string& text) {
 
 // The files of the last days are kept, and of each day no more than two parts.
 void dropOldFiles() {
-  constexpr size_t most = 10;
+  constexpr size_t mostFiles = 10;
   std::error_code none;
   std::set<std::string> byDay;
   for (const auto& entry : fs::directory_iterator(Files::openPath(), none))
     if (entry.path().filename().string().starts_with(kFileName)) byDay.insert(entry.path().string());
-  for (; byDay.size() >= most; byDay.erase(byDay.begin())) Files::remove(*byDay.begin());
+  for (; byDay.size() >= mostFiles; byDay.erase(byDay.begin())) Files::remove(*byDay.begin());
 }
 
 }  // namespace
 
 void logger::setLevel(LogLevel to) {
-  warn("Logger: changing loglevel from {} to {}", kNames[int(level)], kNames[int(to)]);
+  warn("Logger: changing loglevel from {} to {}", kLevelNames[int(level)], kLevelNames[int(to)]);
   level = to;
 }
 
@@ -64,9 +64,9 @@ void logger::openFile() {
   char name[] = "bwqGame_2000_01_01.txt";
   std::strftime(name, sizeof name, "bwqGame_%Y_%m_%d.txt", std::localtime(&now));
   try {
-    constexpr size_t largest = 8 << 20;  // bytes
+    constexpr size_t largestFile = 8 << 20;  // bytes
     dropOldFiles();
-    auto file = std::make_shared<spdlog::sinks::rotating_file_sink_st>(Files::openPath() + name, largest, 1);
+    auto file = std::make_shared<spdlog::sinks::rotating_file_sink_st>(Files::openPath() + name, largestFile, 1);
     file->set_pattern("%c %v");
     state->out.sinks().push_back(file);
   } catch (const spdlog::spdlog_ex& e) {
@@ -78,7 +78,7 @@ void logger::muteWhen(bool (*isMuted)()) { state->isMuted = isMuted; }
 
 void logger::write(LogLevel at, fmt::string_view format, fmt::format_args args) {
   if (state->isMuted()) return;
-  std::string text = kNames[int(at)];
+  std::string text = kLevelNames[int(at)];
   try {
     text += ' ' + fmt::vformat(format, args);
   } catch (const std::exception& e) {

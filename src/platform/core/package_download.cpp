@@ -120,7 +120,10 @@ struct PackageDownload::Work : Owner {
     received += int64_t(piece.bytes.size());
     bool good = out && received <= Unzip::largest;
     int now = piece.total > 0 ? int(received * 100 / piece.total) : 0;
-    if (good && std::exchange(percent, now) != now) owner.events_.onProgress(now);
+    if (good && now != percent) {
+      percent = now;
+      owner.events_.onProgress(now);
+    }
     return good;
   }
   void onFetched(const HttpAnswer& answer) {
@@ -164,10 +167,10 @@ struct PackageDownload::Work : Owner {
 
   // A patch has thousands of files, and a phone takes milliseconds for some of them.
   void frame() {
-    constexpr int most = 100;
-    constexpr double longest = 0.01;
+    constexpr int mostFiles = 100;
+    constexpr double longestFrame = 0.01;  // s
     const double begin = Clock::seconds();
-    for (int i = 0; i < most && next < files.size() && Clock::seconds() - begin < longest; ++i, ++next)
+    for (int i = 0; i < mostFiles && next < files.size() && Clock::seconds() - begin < longestFrame; ++i, ++next)
       giveItsPlace(files[next], owner.folder_);
     if (next == files.size()) finish();
   }

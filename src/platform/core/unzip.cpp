@@ -8,7 +8,6 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <utility>
 
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
@@ -91,7 +90,10 @@ struct Unzip::Work : Owner {
     }
     std::weak_ptr<void> isHere = life();  // a callback may destroy this
     int now = total ? int(done * 100 / total) : 100;
-    if (error.what.empty() && std::exchange(percent, now) != now) events.onProgress(now);
+    if (error.what.empty() && now != percent) {
+      percent = now;
+      events.onProgress(now);
+    }
     if (isHere.expired() || (error.what.empty() && index < count)) return;
     endCalls();
     if (error.what.empty()) {

@@ -313,9 +313,9 @@ struct Ease : Action {
       case act::Curve::SineInOut:
         return (1 - std::cos(f * pi)) / 2;
       case act::Curve::BackOut: {
-        constexpr float over = 1.70158f;  // goes a tenth too far
+        constexpr float overshoot = 1.70158f;  // goes a tenth too far
         float r = f - 1;
-        return r * r * ((over + 1) * r + over) + 1;
+        return r * r * ((overshoot + 1) * r + overshoot) + 1;
       }
       case act::Curve::ExponentialOut:
         return 1 - std::exp2(-10 * f);

@@ -21,8 +21,8 @@ namespace {
 
 constexpr int kChannels = 32;
 constexpr int kRate = 44100, kMostSpeakers = 8;
-constexpr size_t kLongestEffect = 4 << 20;
-constexpr size_t kRoomForEffects = 48 << 20;  // bytes: of a file; of all in memory
+constexpr size_t kLongestEffect = 4 << 20;    // bytes of its file
+constexpr size_t kRoomForEffects = 48 << 20;  // bytes of all in memory
 
 std::atomic<bool> isSilent = false;  // while the window can't be seen, even if new sounds begin
 
@@ -41,10 +41,10 @@ class Finish {
   bool isBending() const { return bends_ > 0; }  // or will with the next piece
 
   void operator()(int16_t* samples, int count, int speakers) {
-    constexpr float highest = 30000;
+    constexpr float highestPeak = 30000;
     constexpr float rise = 1 / (0.3f * kRate);
     constexpr float fade = 1 / (0.03f * kRate);
-    constexpr float flat = 0.996f;
+    constexpr float stepKept = 0.996f;
     const bool isBent = bends_ > 0 && bends_--;
     const float wanted = isSilent ? 0 : room;
     for (int at = 0; at + speakers <= count; at += speakers) {
@@ -54,29 +54,29 @@ class Finish {
         const float sample = samples[at + c];
         if (at == 0 && isBent) step_[c] = last_[c] - sample;
         last_[c] = sample + step_[c];
-        step_[c] *= flat;
+        step_[c] *= stepKept;
         peak = std::max(peak, std::fabs(last_[c] * loudness_));
       }
       // What comes in is heard a moment later: by then all is soft enough for it.
-      if (highest / peak <= soft_) {
-        soft_ = highest / peak;
-        held_ = ahead;
+      if (highestPeak / peak <= soft_) {
+        soft_ = highestPeak / peak;
+        held_ = delay;
       } else if (held_ > 0) {
         --held_;
       } else {
         soft_ = std::min(1.f, soft_ + rise);
       }
-      ease_ += std::clamp(soft_ - ease_, -1.f / ahead, rise);
-      next_ = (next_ + 1) % ahead;
+      ease_ += std::clamp(soft_ - ease_, -1.f / delay, rise);
+      next_ = (next_ + 1) % delay;
       for (int c = 0; c < speakers; ++c)
         samples[at + c] = int16_t(std::exchange(coming_[next_][c], last_[c] * loudness_) * ease_);
     }
   }
 
  private:
-  static constexpr int ahead = 256;  // 6 ms
+  static constexpr int delay = 256;  // samples: 6 ms
   std::atomic<int> bends_ = 0;
-  float last_[kMostSpeakers] = {}, step_[kMostSpeakers] = {}, coming_[ahead][kMostSpeakers] = {};
+  float last_[kMostSpeakers] = {}, step_[kMostSpeakers] = {}, coming_[delay][kMostSpeakers] = {};
   float loudness_ = room, soft_ = 1, ease_ = 1;
   int held_ = 0, next_ = 0;
 };
@@ -123,8 +123,8 @@ struct State {
         if (music) Mix_FreeMusic(music);
         Mix_HaltChannel(-1);
       }
-      constexpr int longest = 500;  // ms; a device that was unplugged may ask for no further piece
-      for (int ms = 0; finish.isBending() && ms < longest; ++ms) SDL_Delay(1);
+      constexpr int longestWait = 500;  // ms; a device that was unplugged may ask for no further piece
+      for (int ms = 0; finish.isBending() && ms < longestWait; ++ms) SDL_Delay(1);
       for (auto& [path, effect] : effects) Mix_FreeChunk(effect);
       Mix_SetPostMix(nullptr, nullptr);  // the mixer would call it as soon as it is opened again
       Mix_CloseAudio();

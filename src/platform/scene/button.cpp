@@ -1,7 +1,5 @@
 #include "platform/scene/button.h"
 
-#include <utility>
-
 #include "platform/scene/action.h"
 #include "platform/scene/touch_area.h"
 
@@ -48,7 +46,8 @@ void Button::touched(const TouchEvent& event) {
 }
 
 void Button::showPressed(bool on) {
-  if (std::exchange(pressed_, on) == on) return;
+  if (on == pressed_) return;
+  pressed_ = on;
   if (pressedFrame_) return setFrame(on ? pressedFrame_ : normalFrame_);
   if (on) tintBefore_ = tint();
   auto darker = [](uint8_t c) { return uint8_t(c * 4 / 5); };

@@ -3,10 +3,10 @@
 std::shared_ptr<Node> CountText::copy() const { return std::shared_ptr<Node>(new CountText(*this)); }
 
 void CountText::fitGround() {
-  constexpr float around = 12;
+  constexpr float margins = 12;
   Node* ground = parent();
   if (!ground) return;
-  float width = std::max(ground->height(), this->width() + around);
+  float width = std::max(ground->height(), this->width() + margins);
   if (ground->width() != width) ground->setSize(width, ground->height());
   if (x() != width / 2) setX(width / 2);
 }

@@ -138,7 +138,7 @@ void turnWheel(Vec2 at, float notches) {
 bool isPasting() { return PhoneBridge::current().phone() == Phone::ANDROID && SDL_HasEvent(SDL_TEXTINPUT); }
 
 void pressKey(const SDL_Keysym& key) {
-  constexpr int all = 1 << 20;
+  constexpr int wholeText = 1 << 20;
   PlayersHand hand;
   Keyboard::pressed(SDL_GetKeyName(key.sym));
   const bool pastes = (key.sym == SDLK_v && key.mod & KMOD_CTRL) || (key.sym == SDLK_INSERT && key.mod & KMOD_SHIFT);
@@ -154,8 +154,8 @@ void pressKey(const SDL_Keysym& key) {
       {SDLK_RIGHT, [] { Keyboard::moveCaret(1); }},
       {SDLK_UP, [] { Keyboard::moveCaretDown(-1); }},
       {SDLK_DOWN, [] { Keyboard::moveCaretDown(1); }},
-      {SDLK_HOME, [] { Keyboard::moveCaret(-all); }},
-      {SDLK_END, [] { Keyboard::moveCaret(all); }},
+      {SDLK_HOME, [] { Keyboard::moveCaret(-wholeText); }},
+      {SDLK_END, [] { Keyboard::moveCaret(wholeText); }},
       {SDLK_RETURN,
        [] {
          if (!isPasting()) Keyboard::enter();
@@ -376,7 +376,8 @@ void Director::draw() {
 
 void Director::loop() {
   state.running = true;
-  double last = Clock::seconds(), counted = last;
+  double last = Clock::seconds();
+  double counted = last;
   int before = state.renderer->pictures();
   while (state.running) {
     double now = Clock::seconds();
@@ -396,9 +397,9 @@ void Director::loop() {
 }
 
 void Director::awaitPictures() {
-  constexpr double longest = 0.2;    // s
-  if (state.heldUntil != 0) return;  // where new pictures come all the time, it is enough to wait once
-  state.heldUntil = Clock::awake() + longest;
+  constexpr double longestWait = 0.2;  // s
+  if (state.heldUntil != 0) return;    // where new pictures come all the time, it is enough to wait once
+  state.heldUntil = Clock::awake() + longestWait;
 }
 
 void Director::onLowMemory(const Handler<void()>& call) { state.lowMemory = call; }

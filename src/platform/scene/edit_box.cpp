@@ -375,5 +375,7 @@ void EditBox::showText() {
   const Vec2 caret = placeOf(shown_->places(), at_ - first_).middle;
   caret_->setPosition(kEdge + caret.x + 2, (height() - shown_->height()) / 2 + std::max(0.f, caret.y));
   if (isWritten) showPlace(Keyboard::writtenLine(*this));
-  if (std::exchange(wasFilled_, isFilled()) != isFilled()) filled_();
+  if (isFilled() == wasFilled_) return;
+  wasFilled_ = isFilled();
+  filled_();
 }

@@ -15,8 +15,8 @@
 
 namespace {
 
-constexpr int kBox = -1;      // no font has the character
-constexpr int kNothing = -2;  // the character has no ink and takes no room
+constexpr int kBox = -1;    // no font has the character
+constexpr int kNoInk = -2;  // the character has no ink and takes no room
 
 // What stands in for the game's own fonts, best first.
 constexpr const char* kBrushFonts[] = {"lxgw-wenkai/LXGWWenKai-Bold.ttf", "lxgw-wenkai/LXGWWenKai-Regular.ttf",
@@ -162,8 +162,8 @@ const Font::Character& Font::look(char32_t c) {
   auto& page = pages_[c >> 8];
   if (!page) page.reset(new Character[256]);
   Character& found = page[c & 255];
-  if (c == '\t') return found = {4 * advance(' '), kNothing};
-  if (isUnseen(c)) return found = {0, kNothing};
+  if (c == '\t') return found = {4 * advance(' '), kNoInk};
+  if (isUnseen(c)) return found = {0, kNoInk};
   for (size_t i = 0; i < files_->all.size(); ++i) {
     FT_Face face = files_->open(i);
     FT_UInt glyph = face ? FT_Get_Char_Index(face, c) : 0;
@@ -171,12 +171,12 @@ const Font::Character& Font::look(char32_t c) {
     if (!glyph || FT_Get_Advance(face, glyph, FT_LOAD_NO_SCALE, &advance) != 0) continue;
     return found = {std::clamp(float(advance) / float(std::max<int>(face->units_per_EM, 1)), 0.f, 4.f), int(i)};
   }
-  return found = {c < 0x2e80 ? 0.6f : 1.f, c == ' ' ? kNothing : kBox};
+  return found = {c < 0x2e80 ? 0.6f : 1.f, c == ' ' ? kNoInk : kBox};
 }
 
 GlyphPicture Font::draw(char32_t c, int pixels) {
   const Character& it = character(c);
-  if (it.file == kNothing) return {};
+  if (it.file == kNoInk) return {};
   if (it.file == kBox) return emptyBox(pixels, it.advance);
   FT_Face face = files_->open(size_t(it.file));
   FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels));

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kMost = 90, kPainted = 20;  // frames
+constexpr int kMostFrames = 90, kPaintedFrames = 20;
 
 struct Frames : Action {
   std::vector<Frame> frames;
@@ -22,7 +22,8 @@ struct Frames : Action {
   void at(Node& node, double t) override {
     if (frames.empty()) return;
     size_t now = std::min(size_t(part(t) * float(frames.size())), frames.size() - 1);
-    if (now == std::exchange(shown, now)) return;
+    if (now == shown) return;
+    shown = now;
     if (auto* sprite = dynamic_cast<Sprite*>(&node)) sprite->setFrame(frames[now]);
   }
 };
@@ -33,7 +34,7 @@ std::vector<Frame> clipFrames(std::string_view name) {
   std::string sheet = fmt::format("effect/frame/{}.plist", name);
   bool drawn = !Files::find(sheet).empty() && SpriteFrames::addFile(sheet);
   std::vector<Frame> frames;
-  for (int i = 0; i < (drawn ? kMost : kPainted); ++i) {
+  for (int i = 0; i < (drawn ? kMostFrames : kPaintedFrames); ++i) {
     Frame frame = drawn ? SpriteFrames::find(fmt::format("{}/{:04}", name, i))
                         : Pictures::find(fmt::format("images/clip/{}_{:04}.png", name, i));
     if (frame) frames.push_back(std::move(frame));

@@ -55,7 +55,9 @@ struct Transform {
   }
   // The smallest upright rectangle around the transformed one.
   Rect operator*(const Rect& r) const {
-    Vec2 o = *this * Vec2{r.x, r.y}, u{a * r.width, b * r.width}, v{c * r.height, d * r.height};
+    Vec2 o = *this * Vec2{r.x, r.y};
+    Vec2 u{a * r.width, b * r.width};
+    Vec2 v{c * r.height, d * r.height};
     float l = o.x + std::min(u.x, 0.f) + std::min(v.x, 0.f);
     float bt = o.y + std::min(u.y, 0.f) + std::min(v.y, 0.f);
     return {l, bt, std::fabs(u.x) + std::fabs(v.x), std::fabs(u.y) + std::fabs(v.y)};

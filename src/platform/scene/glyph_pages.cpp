@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kSide = 2048;
+constexpr int kPageSide = 2048;
 constexpr size_t kWantedPages = 2;  // with this many, one is emptied as soon as the current picture doesn't use it
 
 auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;  // never destroyed: texts point to them
@@ -17,7 +17,7 @@ auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;  // never destroyed:
 bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs) {
   glyphs.clear();
   glyphs.reserve(text.size() * (rim > 0 ? 2 : 1));
-  if (!texture_) texture_ = Texture::letters(kSide, kSide);
+  if (!texture_) texture_ = Texture::letters(kPageSide, kPageSide);
   std::map<char32_t, GlyphPicture> inks;  // of new letters, each drawn once: its rim is made of it
   for (int r : {0, rim}) {
     auto& known = glyphs_[{&font, pixels, r}];
@@ -42,7 +42,7 @@ bool GlyphPage::draw(const GlyphPicture& picture, Glyph& glyph) {
   if (picture.covered.empty()) return true;
   // A clear edge of one pixel, since neighbours would show when a text is turned or scaled.
   Image image(picture.width + 2, picture.height + 2);
-  auto place = shelves_.take(image.width, image.height, kSide, kSide);
+  auto place = shelves_.take(image.width, image.height, kPageSide, kPageSide);
   if (!place) return false;
   auto [x0, y0] = *place;
   for (int y = 0; y < picture.height; ++y) {

@@ -77,13 +77,13 @@ void dropRemarks(std::vector<uint8_t>& png) {
 // marks are counted wherever they stand, as the library may skip other bytes of a damaged file than we would. A film
 // may follow the photo, with such a mark by chance every 64 KB; so each is forgotten after a quarter of that.
 bool hasTooManyPasses(const std::vector<uint8_t>& jpeg) {
-  constexpr size_t most = 64;
-  constexpr size_t forgotten = 16 << 10;
+  constexpr size_t mostPasses = 64;
+  constexpr size_t forgottenAfter = 16 << 10;  // bytes
   size_t allForgotten = 0;
   for (size_t at = 1; at < jpeg.size(); ++at) {
     if (jpeg[at - 1] != 0xff || jpeg[at] != 0xda) continue;
-    allForgotten = std::max(allForgotten, at) + forgotten;
-    if (allForgotten > at + most * forgotten) return true;
+    allForgotten = std::max(allForgotten, at) + forgottenAfter;
+    if (allForgotten > at + mostPasses * forgottenAfter) return true;
   }
   return false;
 }

@@ -24,7 +24,7 @@ struct Folders {
 };
 PerRun<Folders> folders;
 
-constexpr int kDeepest = 24;
+constexpr int kMostLevels = 24;
 constexpr size_t kLongestText = 1 << 20;
 
 // Takes the next word of a line; quotes hold spaces and "\n" a line break.
@@ -124,7 +124,7 @@ LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
     }
     line.remove_prefix(indent);
     while (!open.empty() && open.back().first >= indent) open.pop_back();
-    if (open.size() >= kDeepest) {
+    if (open.size() >= kMostLevels) {
       file.fault(number, "too deep");
       continue;
     }

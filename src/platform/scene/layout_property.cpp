@@ -197,7 +197,8 @@ const LayoutPropertyKind kProperties[] = {
     {"maxLength", set<&EditBox::setMaxLength, whole>},
     {"digits",
      [](Node& n, std::string_view v) {  // picture,34x46[,first character]
-       std::string_view name = take(v), cell = take(v);
+       std::string_view name = take(v);
+       std::string_view cell = take(v);
        return on<DigitLabel>(n,
                              [&](DigitLabel& d) { d.setStrip(picture(name), size(cell, {}), v.empty() ? '0' : v[0]); });
      }},

@@ -22,11 +22,11 @@ void eachBeside(const ListView& list, BesideList what, F show) {
 
 // The widget takes the room below the rows, or below the text that there are none, and its picture covers it.
 void showRest(const ListView& list, Node& rest, float length) {
-  constexpr float gap = 10, least = 110, belowWords = 0.36f;
+  constexpr float gap = 10, leastHeight = 110, belowWords = 0.36f;
   bool isCalledEmpty = false;
   eachBeside(list, BesideList::Empty, [&](const Node& words) { isCalledEmpty |= words.isVisible(); });
   float free = length > 0 ? list.height() - length - gap : isCalledEmpty ? list.height() * belowWords : 0;
-  rest.setVisible(free >= least);
+  rest.setVisible(free >= leastHeight);
   if (!rest.isVisible()) return;
   rest.setSize(rest.width(), free);
   rest.setY(list.box().y + rest.anchor().y * free);
@@ -85,7 +85,7 @@ float ListView::start(int index) const {
 }
 
 void ListView::fitPopup() {
-  constexpr float beside = 110;  // above the popup, where its title stands out, and below
+  constexpr float titleRoom = 110;  // above the popup, where its title stands out, and below
   if (fitPopup_ == FitPopup::No || !model_) return;
   Node* popup = this;
   while (popup->parent() && !popup->parent()->fitsChildren()) {
@@ -95,7 +95,7 @@ void ListView::fitPopup() {
   if (ownHeight_ == 0) ownHeight_ = height();
   float around = popup->height() - height();
   float row = length(*model_) + margin_;
-  int most = int((Screen::room().height - beside - around + margin_) / row);
+  int most = int((Screen::room().height - titleRoom - around + margin_) / row);
   int rows = std::max(1, fitPopup_ == FitPopup::Screen ? most : std::min(count(), most));
   float wanted = count() == 0 && fitPopup_ == FitPopup::Rows ? ownHeight_ : float(rows) * row - margin_;
   if (popup != this) popup->setSize(popup->width(), around + wanted);

@@ -322,8 +322,8 @@ class Node : public std::enable_shared_from_this<Node> {
   uint32_t tint_ = 0xffffff, shownTint_ = 0xffffff;
   float width_ = 0, height_ = 0, anchorX_ = 0, anchorY_ = 0;
   Transform world_;
-  uint32_t firstQuad_ = ~0u;
-  uint32_t quadCount_ = 0;  // place in the vertex array
+  uint32_t firstQuad_ = ~0u;  // place in the vertex array
+  uint32_t quadCount_ = 0;
   Quad quad_{};
   std::unique_ptr<Quad[]> quads_;  // when there are more than one
   std::vector<std::shared_ptr<Node>> children_;

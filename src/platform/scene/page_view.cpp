@@ -41,7 +41,9 @@ void PageView::centre(int way) {
   // Of two pages the other one lies on the side to which it is turned.
   int place = count() == 2 ? (way < 0 ? 1 : 0) : count() / 2;
   int shift = (place - current_ + count()) % count();
-  if (std::exchange(shift_, shift) != shift) this->place();
+  if (shift == shift_) return;
+  shift_ = shift;
+  this->place();
 }
 
 Node& PageView::insert(int index, std::shared_ptr<Node> page) {
@@ -63,7 +65,9 @@ void PageView::turnTo(int index, float seconds) {
   } else {
     jumpTo(percent);
   }
-  if (std::exchange(current_, index) != index) turned_(index);
+  if (index == current_) return;
+  current_ = index;
+  turned_(index);
 }
 
 void PageView::touched(const TouchEvent& event) {

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int kPageHeight = 2048;  // pixels
-constexpr float kBroad = 600;      // units from which on a picture is a view, soft enough for fewer pixels
+constexpr float kViewSize = 600;   // units from which on a picture is a view, soft enough for fewer pixels
 
 constinit PaintedPictures::Painter painter = paint::paintPicture;
 
@@ -99,7 +99,7 @@ std::shared_ptr<Texture> takeRoom(const Pages& pages, int width, int height, She
 float detail(const paint::Style& style) {
   const Size& size = style.order.size;
   float longest = std::max(size.width, size.height);
-  float k = std::clamp(Screen::layoutPixels(), 1.f, longest < kBroad ? 2.f : 1.25f);
+  float k = std::clamp(Screen::layoutPixels(), 1.f, longest < kViewSize ? 2.f : 1.25f);
   return std::min(k, float(kPageHeight - 4) / (longest + 2 * style.look->margin));
 }
 

@@ -95,7 +95,8 @@ const struct {
     {"along", [](ParticleStyle& s, std::string_view&) { s.along = true; }},
     {"color",
      [](ParticleStyle& s, std::string_view& l) {
-       std::string_view first = takeWord(l), rest = l;
+       std::string_view first = takeWord(l);
+       std::string_view rest = l;
        tint(s.color, first);
        tint(s.endColor, first);
        if (takeWord(rest) == "to") {
@@ -171,8 +172,8 @@ void Particles::onEnter() {
   world_ = worldTransform();
   startUpdates();
   if (std::exchange(begun_, true)) return;
-  constexpr float stride = 0.1f, longest = 30;
-  for (float left = std::min(style_.ahead, longest); left > 0; left -= stride) step(stride);
+  constexpr float stride = 0.1f, longestAhead = 30;
+  for (float left = std::min(style_.ahead, longestAhead); left > 0; left -= stride) step(stride);
 }
 
 void Particles::update(float seconds) {
@@ -246,7 +247,8 @@ float Particles::random() {
 
 // So large that the picture's longer side has that size.
 inline Transform Particles::placeOf(const Particle& p, float size) const {
-  Vec2 up{0, 1}, at = p.at;
+  Vec2 up{0, 1};
+  Vec2 at = p.at;
   float speed = style_.along ? std::sqrt(p.speed.x * p.speed.x + p.speed.y * p.speed.y) : 0;
   if (speed > 0) up = p.speed * (1 / speed);  // a particle's upper end goes ahead
   if (p.turn != 0) {

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float kLargest = 4096;  // pixels
+constexpr float kLongestSide = 4096;  // pixels
 
 DrawList& list() {  // one for all pictures, so that its memory is used again
   static auto& only = *new DrawList;
@@ -20,7 +20,7 @@ DrawList& list() {  // one for all pictures, so that its memory is used again
 
 std::unique_ptr<RenderTarget> RenderTarget::create(Size size, float k) {
   Size pixels{std::ceil(size.width * k), std::ceil(size.height * k)};
-  bool sound = pixels.width >= 1 && pixels.height >= 1 && pixels.width <= kLargest && pixels.height <= kLargest;
+  bool sound = pixels.width >= 1 && pixels.height >= 1 && pixels.width <= kLongestSide && pixels.height <= kLongestSide;
   if (!sound || !Director::isOpen()) return nullptr;
   auto texture = Texture::empty(int(pixels.width), int(pixels.height));
   if (!Director::renderer().drawInto(*texture, DrawList(), {0, 0, size.width, size.height})) {

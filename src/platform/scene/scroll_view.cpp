@@ -82,10 +82,10 @@ void ScrollView::stopScrolling() {
 }
 
 bool ScrollView::isGliding() const {
-  constexpr float slow = 60;  // units a second
+  constexpr float leastSpeed = 60;  // units a second
   const float rest = seconds_ > 0 ? 1 - passed_ / seconds_ : 0;
   const float led = seconds_ > 0 ? (to_ - from_).length() * 3 * rest * rest / seconds_ : 0;
-  return !held_ && std::max(speed_.length(), led) > slow;
+  return !held_ && std::max(speed_.length(), led) > leastSpeed;
 }
 
 void ScrollView::moveInner(Vec2 to) {

@@ -42,7 +42,8 @@ const Purpose& Sight::Picture::at(Vec2 place) const {
 
 void Sight::look(const Node& scene) {
   const double now = Clock::awake();
-  const bool isPlayersDoing = std::exchange(deeds_, Because::deeds()) != Because::deeds();
+  const bool isPlayersDoing = deeds_ != Because::deeds();
+  deeds_ = Because::deeds();
   Picture picture{now, isPlayersDoing, isPlayersDoing || pictures_.empty() ? now : pictures_.back().hisLast, {}};
   if (!pictures_.empty()) picture.things.reserve(pictures_.back().things.size());
   add(scene, {-1e6f, -1e6f, 2e6f, 2e6f}, picture.things);

@@ -19,7 +19,7 @@ namespace {
 constexpr size_t kLongestText = 4 << 20;
 constexpr size_t kMostBones = 200;
 constexpr size_t kMostParts = 200;
-constexpr float kShortest = 0.05f, kLongest = 600;  // seconds of an animation
+constexpr float kShortestAnimation = 0.05f, kLongestAnimation = 600;  // seconds
 
 struct Wrong {
   std::string what;
@@ -172,7 +172,7 @@ class Reader {
   }
 
   void readAnimation(SkeletonData::Animation& animation, const Json& json) {
-    animation.seconds = std::clamp(json.value("seconds", 1.f), kShortest, kLongest);
+    animation.seconds = std::clamp(json.value("seconds", 1.f), kShortestAnimation, kLongestAnimation);
     for (auto& [name, value] : json.items()) {
       if (name == "seconds") continue;
       if (name == "events") {

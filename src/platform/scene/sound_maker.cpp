@@ -137,7 +137,8 @@ class Tape {
   // `loudness` is that of the loudest tenth of a second on a phone, whose speaker has no bass.
   std::string wav(float loudness) const {
     constexpr size_t span = kRate / 10;
-    constexpr float highest = 0.85f, low = 0.157f;  // below 600 hertz
+    constexpr float highestPeak = 0.85f;
+    constexpr float lowPass = 0.157f;  // below 600 hertz
     float peak = 0.001f;
     float bass = 0;
     float rest = 0;
@@ -145,13 +146,13 @@ class Tape {
     float most = 1e-9f;
     for (size_t i = 0; i < sound_.size(); ++i) {
       peak = std::max(peak, std::fabs(sound_[i]));
-      bass += (sound_[i] - bass) * low;
-      rest += (sound_[i] - bass - rest) * low;
+      bass += (sound_[i] - bass) * lowPass;
+      rest += (sound_[i] - bass - rest) * lowPass;
       const float heard = sound_[i] - bass - rest;
       sum += heard * heard;
       if (i % span == span - 1) most = std::max(most, std::exchange(sum, 0));
     }
-    float scale = 32767 * std::min(loudness / std::sqrt(most / span), highest / peak);
+    float scale = 32767 * std::min(loudness / std::sqrt(most / span), highestPeak / peak);
     uint32_t bytes = uint32_t(sound_.size() * 4);
     struct Header {
       char riff[4] = {'R', 'I', 'F', 'F'};
@@ -265,7 +266,7 @@ std::string composeSound(std::string_view name) {
   for (const Part& part : piece->parts) {
     for (const Instrument& with : kInstruments) {
       if (with.name == part.instrument) {
-        std::map<float, std::vector<float>> times;         // of each pitch: a tune has few
+        std::map<float, std::vector<float>> times;           // of each pitch: a tune has few
         for (int from = 0; from < (isMusic ? steps : 1);) {  // a shorter part of a piece of music begins again
           from += eachNote(part.notes,
                            [&](int step, float ratio) { times[ratio].push_back(float(from + step) * piece->step); });

@@ -47,26 +47,26 @@ int lightness(Color c) { return (c.r * 30 + c.g * 59 + c.b * 11) / 100; }
 // Light colours become ink of the same hue, and pale ones plain ink.
 Color onPaper(Color c) {
   constexpr Color plain = color(0x5d4630);  // as the layouts' "body"
-  constexpr int readable = 78;
+  constexpr int readableLight = 78;
   int light = lightness(c);
   int strongest = std::max({c.r, c.g, c.b});
-  if (light <= readable) return c;
+  if (light <= readableLight) return c;
   if (strongest - std::min({c.r, c.g, c.b}) < strongest * 2 / 5) return plain;
-  auto darker = [&](uint8_t part) { return uint8_t(part * readable / light); };
+  auto darker = [&](uint8_t part) { return uint8_t(part * readableLight / light); };
   return {darker(c.r), darker(c.g), darker(c.b)};
 }
 
 // Deep red and blue are brightened first, then mixed with white, as are neon colours.
 Color onDark(Color c) {
-  constexpr int readable = 140, softest = 70;
-  if (int light = lightness(c), strongest = std::max({c.r, c.g, c.b}); light > 0 && light < readable) {
-    auto brighter = [&](int part) { return uint8_t(std::min(part * 255 / strongest, part * readable / light)); };
+  constexpr int readableLight = 140, leastPart = 70;
+  if (int light = lightness(c), strongest = std::max({c.r, c.g, c.b}); light > 0 && light < readableLight) {
+    auto brighter = [&](int part) { return uint8_t(std::min(part * 255 / strongest, part * readableLight / light)); };
     c = {brighter(c.r), brighter(c.g), brighter(c.b)};
   }
   int light = lightness(c);
   int weakest = std::min({c.r, c.g, c.b});
-  int white = std::max({0, (readable - light) * 256 / (255 - std::min(light, 254)),
-                        (softest - weakest) * 256 / (255 - std::min(weakest, 254))});
+  int white = std::max({0, (readableLight - light) * 256 / (255 - std::min(light, 254)),
+                        (leastPart - weakest) * 256 / (255 - std::min(weakest, 254))});
   auto mixed = [&](int part) { return uint8_t(part + (255 - part) * white / 256); };
   return {mixed(c.r), mixed(c.g), mixed(c.b)};
 }
@@ -104,7 +104,10 @@ void Text::setFontSize(float size) {
 }
 
 void Text::setFont(std::string_view name) {
-  if (Font* before = std::exchange(font_, &Font::named(name)); before != font_) layOut();
+  Font* font = &Font::named(name);
+  if (font == font_) return;
+  font_ = font;
+  layOut();
 }
 
 void Text::setOwnColor(Color color) {
@@ -138,11 +141,15 @@ void Text::setArea(Size area) {
 }
 
 void Text::setAlign(TextAlign align) {
-  if (std::exchange(align_, align) != align) layOut();
+  if (align == align_) return;
+  align_ = align;
+  layOut();
 }
 
 void Text::setMaxWidth(float width) {
-  if (std::exchange(maxWidth_, width) != width) layOut();
+  if (width == maxWidth_) return;
+  maxWidth_ = width;
+  layOut();
 }
 
 Size Text::measure(std::string_view text, float fontSize, std::string_view font) {
@@ -348,7 +355,8 @@ void Text::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
       float x = std::round((pen.x + offset.x) * pixels_) + g->left;
       float y = std::round((pen.y + offset.y) * pixels_) + g->top;
       Vec2 corner = m * Vec2{x, y - g->height};
-      Vec2 right{m.a * g->width, m.b * g->width}, up{m.c * g->height, m.d * g->height};
+      Vec2 right{m.a * g->width, m.b * g->width};
+      Vec2 up{m.c * g->height, m.d * g->height};
       out[0] = {corner.x, corner.y, g->u0, g->v1, c};
       out[1] = {corner.x + right.x, corner.y + right.y, g->u1, g->v1, c};
       out[2] = {corner.x + up.x, corner.y + up.y, g->u0, g->v0, c};

@@ -243,13 +243,13 @@ void Texture::restUnused() {
 }
 
 void Texture::restUnused(int64_t wanted) {
-  constexpr double longest = 10;
+  constexpr double longestUnseen = 10;  // s
   int64_t bytes = memory();
   if (bytes <= wanted) return;
   std::vector<Texture*> unused;
   for (Texture* t : textures) {
     if (!t->isResting_ && t->parts_.size() == 1 && t->isFilled() && !t->broken_ &&
-        Clock::awake() - t->drawnAt_ > longest)
+        Clock::awake() - t->drawnAt_ > longestUnseen)
       unused.push_back(t);
   }
   std::ranges::sort(unused, {}, &Texture::drawnAt_);

@@ -308,8 +308,8 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
 }
 
 void Touch::look() {
-  constexpr double every = 0.02;  // s
-  if (Clock::awake() - state->sight.last() < every) return;
+  constexpr double interval = 0.02;  // s
+  if (Clock::awake() - state->sight.last() < interval) return;
   noteChanges();
   if (state->hasChanged || state->sight.isOutdated()) lookNow();
 }

@@ -181,7 +181,8 @@ class FirstDayTest : public WorldPlay {
     Row task = mainTask();
     for (; seconds > 0; seconds -= pause) {
       recruit();
-      for (int before = 0; std::exchange(before, task.num("showorder")) < task.num("showorder");) {
+      for (int last = 0; task.num("showorder") > last;) {
+        last = task.num("showorder");
         follow(task);
         task = mainTask();
       }

@@ -92,7 +92,9 @@ TEST_F(PrizesTest, whatADrawTellsIsInTheBag) {
       if (draw.command != 230041) continue;
       EXPECT_EQ(told.size(), 5u);  // as many as the screen has cards
       int64_t now = answer["courteousActivityInfo"][0]["intimacy"];
-      if (std::exchange(intimacy, now) < now) continue;
+      const bool hasRisen = now > intimacy;
+      intimacy = now;
+      if (hasRisen) continue;
       ++wonOver;
       EXPECT_EQ(told.back().typeid_, 521);
     }

@@ -119,7 +119,11 @@ TEST_F(PubScreenTest, whoeverLeavesWhileJarsOpenFindsThemCoveredAndHoldsNothingU
     receive(450005, Json{{"rs", 0}, {"reward", nineOf(soldiers)}}.dump());
     pass(0.4);
     EXPECT_FALSE(EffectQueueManager::isComplete());
-    closes ? state.closeModule({Modules::PubModule}) : toTab(3);
+    if (closes) {
+      state.closeModule({Modules::PubModule});
+    } else {
+      toTab(3);
+    }
     pass(6);
     EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;
     if (!closes) toTab(1);
@@ -130,7 +134,11 @@ TEST_F(PubScreenTest, whoeverLeavesWhileJarsOpenFindsThemCoveredAndHoldsNothingU
 TEST_F(PubScreenTest, whoeverLeavesBeforeTheAnswerSeesWhatHeGotWhereHeIs) {
   openWith(9);
   for (bool closes : {false, true}) {
-    closes ? state.closeModule({Modules::PubModule}) : toTab(3);
+    if (closes) {
+      state.closeModule({Modules::PubModule});
+    } else {
+      toTab(3);
+    }
     pass(1);
     receive(450005, R"({"rs": -1})");
     EXPECT_TRUE(EffectQueueManager::isComplete()) << closes;

@@ -111,32 +111,27 @@ TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
     Taps::press(picker.getPanelRoot().find("choosebtn"));
     pass(0.6);
   };
+  auto pressBoth = [&] {
+    tabs.select(1);
+    for (int row : {0, 1}) {
+      Taps::press(*list.item(row));
+      pass(0.5);
+    }
+  };
   show(false);
   EXPECT_EQ(list.count(), 0) << "he has no legion";
   tabs.select(3);
   EXPECT_EQ(list.count(), 1) << "a mine is no player, and who has moved is still one";
-  tabs.select(1);
-  for (int row : {0, 1}) {
-    Taps::press(*list.item(row));
-    pass(0.5);
-  }
+  pressBoth();
   tabs.select(2);
   sure();
   EXPECT_TRUE(picked.empty() && picker.isVisible()) << "another list drops the choice";
-  tabs.select(1);
-  for (int row : {0, 1}) {
-    Taps::press(*list.item(row));
-    pass(0.5);
-  }
+  pressBoth();
   sure();
   EXPECT_EQ(picked, std::vector<std::string>{"赵云"});
 
   show(true);
-  tabs.select(1);
-  for (int row : {0, 1}) {
-    Taps::press(*list.item(row));
-    pass(0.5);
-  }
+  pressBoth();
   sure();
   EXPECT_EQ(picked, (std::vector<std::string>{"张飞", "赵云"}));
 

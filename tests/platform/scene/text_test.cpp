@@ -83,8 +83,10 @@ std::string linesBegin(std::string_view text, TextAlign align) {
   lines.setAlign(align);
   std::string first;
   float y = 0;
-  for (Text::Place place : lines.places())
-    if (std::exchange(y, place.middle.y) != place.middle.y) first += lines.text().substr(place.at, 3);
+  for (Text::Place place : lines.places()) {
+    if (place.middle.y != y) first += lines.text().substr(place.at, 3);
+    y = place.middle.y;
+  }
   return first;
 }
 

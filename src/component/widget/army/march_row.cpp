@@ -105,9 +105,9 @@ void MarchRow::refresh() {
   }
   constexpr float belowBar = 26, withoutBar = 50;
   status_.setY(progress_.isVisible() ? belowBar : withoutBar);
-  constexpr float above = 94, middle = 65;
+  constexpr float aboveRetreat = 94, middle = 65;
   retreatBtn_.setVisible(canRetreat(team_));
-  speedBtn_.setY(retreatBtn_.isVisible() ? above : middle);
+  speedBtn_.setY(retreatBtn_.isVisible() ? aboveRetreat : middle);
 }
 
 // A team that is near its target can't be called back.

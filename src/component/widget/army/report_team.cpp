@@ -65,10 +65,10 @@ void ReportTeam::showPost(const ReportPost& post, Count count) {
   if (isEmpty) return;
   int kind = post.typeId < firstMonster ? post.typeId
                                         : ConfigDataManager::find(ConfigData::MonsterConfig, post.typeId).num("model");
-  constexpr float room = 74, largest = 14;  // of the icon
+  constexpr float room = 74, largestFont = 14;  // in the icon
   std::string lost = "-" + std::to_string(post.lostNum);
   std::string all = "/" + std::to_string(post.allNum);
-  int size = int(std::min(largest, largest * room / Text::measure(lost + all, largest).width));
+  int size = int(std::min(largestFont, largestFont * room / Text::measure(lost + all, largestFont).width));
   RichLine losses{{lost, size, ColorUtils::wordColorDark04}, {all, size, ColorUtils::wordWhiteColor}};
   UIIcon::on(place.find("icon"))
       .updateData({GamePowerConfig::Soldier, kind, post.allNum},

@@ -50,7 +50,8 @@ void SoldierSlot::showEmpty(int number) {
 void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
   Row soldier = typeId > 0 && look.count != 0 ? ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId) : Row();
   if (!soldier) return showEmpty();
-  bool isNew = std::exchange(typeId_, typeId) != typeId || look.enterAfter >= 0;
+  bool isNew = typeId != typeId_ || look.enterAfter >= 0;
+  typeId_ = typeId;
   if (isNew) stop();
   root_.find("number")->setVisible(false);
   figure_.setVisible(true);
@@ -120,7 +121,7 @@ void SoldierSlot::setSelected(bool on) { root_.find("selected")->setVisible(on);
 AdviserSlot::AdviserSlot(Node& slot) : root_(slot), picture_(slot.find("picture")), home_(picture_.position()) {}
 
 void AdviserSlot::showAdviser(const AdviserLook& look) {
-  constexpr float above = 30, fall = 0.05f;
+  constexpr float fallHeight = 30, fallTime = 0.05f;
   TextureManager::updateImageView(picture_, fmt::format("images/consigliereIcon/{}.png", look.icon));
   Node& info = root_.find("info");
   info.setVisible(true);
@@ -133,8 +134,8 @@ void AdviserSlot::showAdviser(const AdviserLook& look) {
   name.setX(info.width() / 2 + (look.stars > 0 ? stars.width() / 2 : 0));
 
   picture_.stopActions();
-  picture_.setPosition(home_.x, home_.y + above);
-  picture_.run(act::sequence(act::moveTo(fall, home_), act::call(handler(this, [this] {
+  picture_.setPosition(home_.x, home_.y + fallHeight);
+  picture_.run(act::sequence(act::moveTo(fallTime, home_), act::call(handler(this, [this] {
                                endLight(light_);
                                Effect& light = Effects::play("rpg-junshi", root_, {.once = true});
                                light.setPosition(home_);

@@ -71,9 +71,6 @@ void UICityInfoPanel::onFight() { onGo(false); }
 void UICityInfoPanel::onSweep() {
   if (star_ < kStars) return say(Words::sweepNeedsThreeStars);
   const auto& vip = proxy<VipProxy>();
-  if (vip.getPrivilege("isonhook") != 0) {
-    onGo(true);
-  } else {
-    say(200101, vip.getNextLevel("isonhook"));  // VIP{}以上可以扫荡
-  }
+  if (vip.getPrivilege("isonhook") == 0) return say(200101, vip.getNextLevel("isonhook"));  // VIP{}以上可以扫荡
+  onGo(true);
 }

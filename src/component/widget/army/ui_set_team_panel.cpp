@@ -36,9 +36,9 @@ void UISetTeamPanel::draw(int number) {
   row.addBtn.setVisible(!saved);
   row.readBtn.setVisible(saved);
   row.coverBtn.setVisible(saved);
-  const std::string before =
-      std::exchange(row.told, saved ? saved->name : TextWords::get(778) + TextWords::get(773 + number));  // 阵容
-  if (row.name.text() == before) row.name.setText(row.told);
+  const bool isTyped = row.name.text() != row.told;
+  row.told = saved ? saved->name : TextWords::get(778) + TextWords::get(773 + number);  // 阵容
+  if (!isTyped) row.name.setText(row.told);
   int men = 0;
   if (saved)
     for (const TeamSlot& slot : saved->members_) men += slot.isSoldiers() ? slot.num : 0;
@@ -78,11 +78,8 @@ void UISetTeamPanel::save(int number) {
 
 // He may have closed the popup and come back since he saved.
 void UISetTeamPanel::onSaved(int number) {
-  if (isOwnAnswer()) {
-    hide();
-  } else {
-    draw(number);
-  }
+  if (isOwnAnswer()) return hide();
+  draw(number);
 }
 
 void UISetTeamPanel::onRead(int number) {

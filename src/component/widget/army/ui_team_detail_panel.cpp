@@ -223,11 +223,8 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
 void UITeamDetailPanel::onTimes(const ChallengeTimesAnswer& answer) {
   if (!answer.isGranted() || host_.module().getPanel<UITeamSleepPanel>().isVisible()) return;
   if (answer.dungeoId != dungeon().id) return;  // the player has gone on to another one
-  if (answer.type == ChallengeTimes::ASK) {
-    askToBuyTimes(host_, answer.dungeoId);
-  } else {
-    say(Words::bought);
-  }
+  if (answer.type == ChallengeTimes::ASK) return askToBuyTimes(host_, answer.dungeoId);
+  say(Words::bought);
 }
 
 void UITeamDetailPanel::askToBuyTimes(BasicPanel& by, int dungeon) {

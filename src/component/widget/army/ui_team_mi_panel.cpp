@@ -95,13 +95,13 @@ bool UITeamMiPanel::canMarchOrSay() const {
   }
   int refusal = 0;
   if (!isFed()) {
-    refusal = 341;
+    refusal = 341;  // 粮食不足，无法出征
   } else if (marches.isTeammateRes(*task_.march)) {
-    refusal = 342;
+    refusal = 342;  // 不能攻打自己或盟友占领的资源点
   } else if (marches.isMarchLimitReached()) {
-    refusal = 7073;
+    refusal = 7073;  // 行军队列已满
   } else if (role.getBoomState().isLow) {
-    refusal = 371;
+    refusal = 371;  // 繁荣度过低，无法出征
   }
   if (refusal != 0) say(refusal);
   return refusal == 0;
@@ -137,11 +137,8 @@ std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
 }
 
 void UITeamMiPanel::onConfirmed(const TeamSlots& team) {
-  if (attack(team)) {
-    go(team);
-  } else {
-    say(Words::changedMeanwhile);
-  }
+  if (!attack(team)) return say(Words::changedMeanwhile);
+  go(team);
 }
 
 void UITeamMiPanel::go(const TeamSlots& team) {

@@ -105,7 +105,8 @@ void UIAcceleration::refreshItems() {
 // If the player wanted all items that are of use, he still does; any other count stays as long as it is of use.
 void UIAcceleration::followNeed() {
   int most = maxCount(chosen_);
-  if (std::exchange(most_, most) == most) return;
+  if (most == most_) return;
+  most_ = most;
   if (most == 0 && toPay() > 0) return chooseHeld();  // the last item of the kind is used up
   slider_.setMost(most, true);
 }

@@ -112,7 +112,8 @@ void UIBuilding::showState() {
   onTap(demolishBtn_, &UIBuilding::onDemolish, step);
   onSafeTap(quickBtn_, &UIBuilding::onSpeedUp, step);
   onTap(cancelBtn_, &UIBuilding::onCancel, step);
-  upBtn_.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : Words::upgrade));  // 建造
+  // 建造 / 元宝升级
+  upBtn_.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : Words::upgrade));
 
   if (pos() == lastPos_ && info.level > lastLevel_) play("rpg-upgrade", {-20, -20}, {.once = true});
   lastPos_ = pos();
@@ -269,7 +270,8 @@ void UIBuilding::onAdd(const Requirement& requirement) {
   if (!requirement.isLevel()) return module.show<UIResourceBuy>(UIResourceBuy::listFor(type));
   Row place = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"type", type}});
   if (!place) return say(823);  // 前置建筑等级不足
-  std::string target(place.text("jumpmodule")), panel(place.text("reaches"));
+  std::string target(place.text("jumpmodule"));
+  std::string panel(place.text("reaches"));
   std::string from = fmt::format("{}{}_{}", module.name, pos().buildingType, pos().index);
   std::string fromPanel(host_.getName());
   bool isInCity = module.name == Modules::MainSceneModule.name;

@@ -13,9 +13,9 @@
 PrizeWheel::PrizeWheel(Node& layout) : BasicComponent(layout) {}
 
 void PrizeWheel::show(const std::vector<Row>& rows, bool areNamed) {
-  constexpr int small = 8;
+  constexpr int smallWheel = 8;
   constexpr float part = 0.35f;  // of the wheel's width: where the prizes lie
-  count_ = rows.size() <= small ? small : MOST;
+  count_ = rows.size() <= smallWheel ? smallWheel : MOST;
   TextureManager::updateImageView(disc_, fmt::format("images/lottery/wheel{}.png", count_));
   rest();
   disc_.setRotation(180.f / float(count_));  // a prize lies in the middle of its part
@@ -57,10 +57,10 @@ void PrizeWheel::run(const std::vector<float>& pauses, const Handler<void()>& on
 }
 
 void PrizeWheel::light(size_t step, float pause) {
-  constexpr float turns = 0.1f;
+  constexpr float turnTime = 0.1f;
   AudioManager::playEffect("Button");
   flash("rpg-zp-zd", int(step % size_t(count_)));
-  needle_.run(act::rotateTo(std::min(pause, turns), 360.f * float(step) / float(count_)));
+  needle_.run(act::rotateTo(std::min(pause, turnTime), 360.f * float(step) / float(count_)));
 }
 
 void PrizeWheel::shine(int slot) {

@@ -8,7 +8,7 @@
 #include "platform/scene/text.h"
 
 namespace {
-constexpr float kShortest = 23, kAround = 6;  // of the badge
+constexpr float kLeastBadge = 23, kTextMargin = 6;  // widths; both margins together
 }
 
 UIOtherIcon::UIOtherIcon(Node& holder) : root_(holder.addChild(Layout::make("otherIcon"))) {
@@ -26,6 +26,6 @@ void UIOtherIcon::updateData(const OtherIconInfo& info) {
   TextureManager::updateImageView(badge, fmt::format("images/newGui2/Frame_prop_box_{}.png", info.color));
   Text& num = badge.find("txt");
   num.setText(std::to_string(info.num));
-  badge.setSize(std::max(kShortest, num.width() + kAround), badge.height());
+  badge.setSize(std::max(kLeastBadge, num.width() + kTextMargin), badge.height());
   num.setPosition(badge.width() / 2, badge.height() / 2);
 }

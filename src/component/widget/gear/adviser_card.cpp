@@ -17,7 +17,7 @@ namespace {
 constexpr int kMostSkills = 5;
 constexpr int kCommandId = 106;  // the one attribute that is no percentage
 constexpr const char* kShadow = "images/consigliere/adviser_dufout.png";
-constexpr Color kDark{110, 110, 110};
+constexpr Color kGreyedTint{110, 110, 110};
 
 std::string talentOf(const Row& adviser) {
   std::string_view talent = adviser.text("addInfo", "");
@@ -53,7 +53,7 @@ void AdviserCard::show(const AdviserCardLook& look) {
   Sprite& plate = root_.find("plate");
   plate.setVisible(bool(adviser));
   if (adviser) TextureManager::updateImageView(plate, fmt::format("images/newGui1/adviser_bg1{}.png", quality));
-  plate.setTint(look.greyed ? kDark : Color{});
+  plate.setTint(look.greyed ? kGreyedTint : Color{});
   root_.find("stars")->setVisible(hasStars);
   root_.find<Text>("stars/num").setText(std::to_string(look.stars));
   Text& name = root_.find("nameTxt");
@@ -81,7 +81,7 @@ void AdviserCard::showFigure(const Row& adviser, const AdviserCardLook& look) {
       body, isSeen ? fmt::format("images/consigliereImg/body{}.png", adviser.num("bodyImg")) : kShadow, kShadow);
   head.setVisible(headIcon > 0);
   if (headIcon > 0) TextureManager::updateImageView(head, fmt::format("images/consigliereImg/head{}.png", headIcon));
-  for (Sprite* part : {&body, &head}) part->setTint(look.greyed ? kDark : Color{});
+  for (Sprite* part : {&body, &head}) part->setTint(look.greyed ? kGreyedTint : Color{});
 }
 
 // The title of a post stands on a plate; the first one's picture has its own.
@@ -96,7 +96,8 @@ void AdviserCard::showLight(int quality) {
   constexpr const char* lights[] = {
       "", "", "rgb-jsf-pinzilv", "rgb-jsf-pinzilan", "rgb-jsf-pinzizi", "rgb-jsf-pinzihuang"};
   std::string light = quality >= 0 && size_t(quality) < std::size(lights) ? lights[quality] : "";
-  if (std::exchange(effect_, light) == light) return;
+  if (light == effect_) return;
+  effect_ = light;
   Node& place = root_.find("light");
   place.removeChildren();
   if (!light.empty()) Effects::play(light, place);
@@ -112,7 +113,7 @@ void AdviserCard::showSkills(const Row& adviser, bool greyed) {
     TextureManager::updateImageView(icon, i < count
                                               ? fmt::format("images/consigliere/skill{}.png", adviser.num("quality"))
                                               : "images/consigliere/tian_fu.png");
-    icon.setTint(greyed ? kDark : Color{});
+    icon.setTint(greyed ? kGreyedTint : Color{});
   }
 }
 
@@ -124,8 +125,8 @@ void AdviserFacts::show(const Row& level) {
   for (const auto& pair : level.cells<std::vector<int>>("property"))
     if (pair.size() == 2) facts.emplace_back(pair[0], pair[1]);
 
-  constexpr size_t usual = 5;  // more of them stand closer
-  float pitch = getPanelRoot().height() / float(std::clamp(facts.size(), usual, lines_.size()));
+  constexpr size_t usualFacts = 5;  // more of them stand closer
+  float pitch = getPanelRoot().height() / float(std::clamp(facts.size(), usualFacts, lines_.size()));
   for (size_t i = 0; i < lines_.size(); ++i) {
     FactLine& line = lines_[i];
     line.root.setVisible(i < facts.size());

@@ -19,15 +19,16 @@ void TreasureHead::show(const TreasureInfo& treasure) {
   int level = proxy<HeroTreasureProxy>().getSlot(treasure.postId, part).level;
   TextureManager::updateImageView(stage_, fmt::format("images/heroTreasureIcon/stage_{}.png", level));
   std::pair now{treasure.id, treasure.typeid_};
-  if (std::exchange(shown_, now) == now) return;  // the treasure's lights and its floating go on
+  if (now == shown_) return;  // the treasure's lights and its floating go on
+  shown_ = now;
   TextureManager::updateImageView(img_, ImagePaths::getTreasureImgUrl(treasure.typeid_));
   showPlace(part == 0);
 
-  constexpr float usual = 300, largest = 1.5f;  // heights of the place
+  constexpr float usualHeight = 300, largestScale = 1.5f;
   constexpr int floating = 1;
   picture_.stopActions(floating);
   picture_.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
-  picture_.setScale(std::min(getPanelRoot().height() / usual, largest) * (part == 0 ? 0.9f : 1));
+  picture_.setScale(std::min(getPanelRoot().height() / usualHeight, largestScale) * (part == 0 ? 0.9f : 1));
   if (part == 0) {
     picture_.run(act::forever(act::sequence(act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, 10})),
                                             act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, -10})))),

@@ -92,11 +92,8 @@ void UIAdviserInfo::drawActions(const std::vector<AdviserInfoOpen::Action>& acti
 }
 
 void UIAdviserInfo::onAction(const AdviserInfoOpen::Action& action, const Tap& tap) {
-  if (action.onTap) {
-    action.onTap(tap);
-  } else {
-    hide();
-  }
+  if (!action.onTap) return hide();
+  action.onTap(tap);
 }
 
 void UIAdviserInfo::onComment() {

@@ -158,11 +158,8 @@ void UIResolvePreview::onShow(const ResolvePreviewData& data) {
 void UIResolvePreview::onUpdate() {
   if (!data_.now) return;
   data_ = data_.now();
-  if (data_.resolve) {
-    draw();
-  } else {
-    hide();
-  }
+  if (!data_.resolve) return hide();
+  draw();
 }
 
 void UIResolvePreview::draw() {

@@ -41,7 +41,7 @@ void UIWatchOrdnance::onShow(const OrdnanceOpen& open) {
 }
 
 void UIWatchOrdnance::draw() {
-  constexpr float withButtons = 520, without = 350;
+  constexpr float withButtons = 520, withoutButtons = 350;
   const OrdnanceInfo& part = open_.part;
   UIIcon& head = UIIcon::on(icon_);
   head.updateData({GamePowerConfig::Ordnance, part.typeid_, 1},
@@ -58,7 +58,7 @@ void UIWatchOrdnance::draw() {
   bool isShared = open_.place == OrdnanceOpen::SHARED;
   bool isWorn = open_.place == OrdnanceOpen::WORN;
   buttons_.setVisible(!isShared);
-  getPanelRoot().setSize(getPanelRoot().width(), isShared ? without : withButtons);
+  getPanelRoot().setSize(getPanelRoot().width(), isShared ? withoutButtons : withButtons);
   wearBtn_.setVisible(isWorn);
   equipBtn_.setVisible(!isWorn);
   equipBtn_.find("dot")->setVisible(open_.place == OrdnanceOpen::RECOMMENDED);

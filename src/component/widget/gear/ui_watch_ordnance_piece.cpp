@@ -26,11 +26,8 @@ void UIWatchOrdnancePiece::onShow(const RewardItem& piece) {
 void UIWatchOrdnancePiece::onUpdate() {
   piece_.num = isOrdnance() ? proxy<PartsProxy>().getPieceNumByID(piece_.typeid_)
                             : proxy<HeroTreasureProxy>().getPieceNumByID(piece_.typeid_);
-  if (piece_.num > 0) {
-    draw();
-  } else {
-    hide();
-  }
+  if (piece_.num <= 0) return hide();
+  draw();
 }
 
 // Universal pieces make up for missing pieces of ordnance; nothing does for those of treasures.

@@ -7,7 +7,7 @@
 #include "game/words.h"
 
 void HeroHead::show(const HeroInfo& hero) {
-  constexpr float between = 12;
+  constexpr float gap = 12;
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
   UIIcon::on(icon).updateData({GamePowerConfig::Hero, hero.heroId, hero.num},
                               {.showNum = false, .heroDbId = hero.heroDbId, .isTouchable = HeroProxy::isExpCar(hero)});
@@ -15,6 +15,6 @@ void HeroHead::show(const HeroInfo& hero) {
   name.setText(called);
   name.setColor(colour);
   level.setText(TextWords::get(Words::level, hero.heroLv));
-  NodeUtils::alignNodeL2R({&name, &level}, between);
+  NodeUtils::alignNodeL2R({&name, &level}, gap);
   ComponentUtils::renderStar(stars, hero.heroStar, kind.num("starmax"));
 }

@@ -42,7 +42,8 @@ void UIHeroCard::updateData(const HeroCardData& data) {
 // A hidden light waits for the next hero of its colour.
 void UIHeroCard::showLight(const std::string& effect) {
   light_.setVisible(!effect.empty());
-  if (effect.empty() || std::exchange(effect_, effect) == effect) return;
+  if (effect.empty() || effect == effect_) return;
+  effect_ = effect;
   light_.removeChildren();
   Effects::play(effect, light_);
 }

@@ -51,8 +51,8 @@ void UIHeroInfoPanel::draw() {
 
   shareBtn_.setVisible(open_.canShare);
   resolveBtn_.setVisible(open_.canResolve);
-  constexpr float withButtons = 690, without = 610;
-  getPanelRoot().setSize(getPanelRoot().width(), open_.canShare || open_.canResolve ? withButtons : without);
+  constexpr float withButtons = 690, withoutButtons = 610;
+  getPanelRoot().setSize(getPanelRoot().width(), open_.canShare || open_.canResolve ? withButtons : withoutButtons);
   float middle = getPanelRoot().width() / 2;
   float aside = open_.canShare && open_.canResolve ? 140 : 0;
   shareBtn_.setX(middle - aside);

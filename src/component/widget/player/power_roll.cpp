@@ -16,11 +16,12 @@ namespace {
 
 constexpr auto kStrip = "ui/images/fonts/num_small.png";
 constexpr Size kCell{24, 30};
-constexpr Vec2 kWindow{-76, -15};  // its lower left corner, from the middle of the band
-constexpr float kPitch = 24, kWidest = 300;
-constexpr float kBegin = 0.45f, kFall = 0.24f, kOldStep = 0.07f, kNewStep = 0.11f;  // seconds; a step for each digit
-constexpr float kChangeAfter = 0.35f, kChangeRises = 0.6f, kChangeWay = 36;
-constexpr float kSeen = 2.35f, kFade = 0.3f;  // as long as the band
+constexpr Vec2 kWindowCorner{-76, -15};  // lower left, from the middle of the band
+constexpr float kDigitPitch = 24, kWindowWidth = 300;
+// seconds; a step for each digit
+constexpr float kRollDelay = 0.45f, kFallTime = 0.24f, kOldStep = 0.07f, kNewStep = 0.11f;
+constexpr float kChangeRest = 0.35f, kChangeTime = 0.6f, kChangeWay = 36;
+constexpr float kShowTime = 2.35f, kFadeTime = 0.3f;  // as long as the band
 
 // Adds every digit on its own, from left to right. They stand above the window, or in it.
 void addDigits(Node& in, int64_t number, float y, float step) {
@@ -28,9 +29,9 @@ void addDigits(Node& in, int64_t number, float y, float step) {
   for (size_t i = 0; i < digits.size(); ++i) {
     auto& digit = in.add<DigitLabel>(Pictures::find(kStrip), kCell, digits.substr(i, 1));
     digit.setAnchor(0, 0);
-    digit.setPosition(float(i) * kPitch, y);
-    digit.run(act::sequence(act::delay(kBegin + step * float(i + 1)),
-                            act::ease(act::Curve::SineInOut, act::moveTo(kFall, {digit.x(), y - kCell.height}))));
+    digit.setPosition(float(i) * kDigitPitch, y);
+    digit.run(act::sequence(act::delay(kRollDelay + step * float(i + 1)),
+                            act::ease(act::Curve::SineInOut, act::moveTo(kFallTime, {digit.x(), y - kCell.height}))));
   }
 }
 
@@ -46,12 +47,12 @@ void rollPower(Node& room, int64_t from, int64_t to, const Handler<void()>& onCo
                                          })});
   Panel& number = holder.addChild(std::make_shared<Panel>(), 10);
   number.setAnchor(0, 0);
-  number.setSize(kWidest, kCell.height);
-  number.setPosition(kWindow);
+  number.setSize(kWindowWidth, kCell.height);
+  number.setPosition(kWindowCorner);
   number.setClipsChildren(true);
   addDigits(number, from, 0, kOldStep);
   addDigits(number, to, kCell.height, kNewStep);
-  number.run(act::sequence(act::delay(kSeen), act::fadeOut(kFade)));
+  number.run(act::sequence(act::delay(kShowTime), act::fadeOut(kFadeTime)));
 
   float digits = float(std::max(std::to_string(from).size(), std::to_string(to).size()));
   bool isMore = to > from;
@@ -59,10 +60,10 @@ void rollPower(Node& room, int64_t from, int64_t to, const Handler<void()>& onCo
   change.setColor(isMore ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor);
   change.setOutline({30, 16, 8}, 2.5f);
   change.setAnchor(0, 0.5f);
-  change.setPosition(kWindow + Vec2{digits * kPitch + 12, kCell.height / 2});
+  change.setPosition(kWindowCorner + Vec2{digits * kDigitPitch + 12, kCell.height / 2});
   change.setMaxWidth(Screen::room().width / 2 - change.x() - 14);
   change.setOpacity(0);
-  float rolled = kBegin + kNewStep * digits;
-  change.run(act::sequence(act::delay(rolled), act::fadeIn(0.15f), act::delay(kChangeAfter),
-                           act::together(act::moveBy(kChangeRises, {0, kChangeWay}), act::fadeOut(kChangeRises))));
+  float rolled = kRollDelay + kNewStep * digits;
+  change.run(act::sequence(act::delay(rolled), act::fadeIn(0.15f), act::delay(kChangeRest),
+                           act::together(act::moveBy(kChangeTime, {0, kChangeWay}), act::fadeOut(kChangeTime))));
 }

@@ -59,12 +59,8 @@ void UICommand::confirm(CommandKind kind) {
 // ---- the ways to more
 
 void UICommand::ask(CommandKind kind) {
-  const int whyNot = offerOf(kind).whyNot;
-  if (whyNot) {
-    say(whyNot);
-  } else {
-    open<UICommand>("UICommand").fill(kind);
-  }
+  if (int whyNot = offerOf(kind).whyNot) return say(whyNot);
+  open<UICommand>("UICommand").fill(kind);
 }
 
 UICommand::UICommand(Node& layout) : TopPopup(layout) {

@@ -8,10 +8,10 @@ namespace {
 
 constexpr auto kStrip = "ui/images/fonts/num_small.png";
 constexpr Size kCell{24, 30};
-constexpr Vec2 kFirst{45, -23};
-constexpr float kPitch = 25;
-constexpr float kStep = 0.03f, kBefore = 0.2f;  // seconds; from one figure to the next, and until they begin to turn
-constexpr int kTurn = 3;                        // figures a step, which leads past each of the ten
+constexpr Vec2 kFirstDigit{45, -23};
+constexpr float kDigitPitch = 25;
+constexpr float kStep = 0.03f, kTurnDelay = 0.2f;  // seconds; from one figure to the next, and until they begin to turn
+constexpr int kTurn = 3;                           // figures a step, which leads past each of the ten
 
 std::string figure(int value) { return std::to_string(value % 10); }
 
@@ -21,7 +21,7 @@ UIFightNumGroup::UIFightNumGroup(int64_t from, int64_t to) {
   const std::string old = std::to_string(from);
   const std::string now = std::to_string(to);
   const size_t count = std::max(old.size(), now.size());
-  const float turning = kStep * float(count) + kBefore;
+  const float turning = kStep * float(count) + kTurnDelay;
   for (size_t i = 0; i < count; ++i) {
     const bool isNew = i >= old.size();
     const bool stays = i < now.size();
@@ -29,7 +29,7 @@ UIFightNumGroup::UIFightNumGroup(int64_t from, int64_t to) {
     auto& digit = add<DigitLabel>(Pictures::find(kStrip), kCell, figure(value));
     digits_.push_back(&digit);
     digit.setAnchor(0, 0);
-    digit.setPosition(kFirst.x + kPitch * float(i), kFirst.y);
+    digit.setPosition(kFirstDigit.x + kDigitPitch * float(i), kFirstDigit.y);
     digit.setVisible(false);
 
     const float appears = kStep * float(i + 1);

@@ -35,9 +35,9 @@ int UIResourceBuy::listFor(int resource) {
   constexpr int resources[] = {PlayerPowerDefine::POWER_tael, PlayerPowerDefine::POWER_iron,
                                PlayerPowerDefine::POWER_stones, PlayerPowerDefine::POWER_wood,
                                PlayerPowerDefine::POWER_food};
-  constexpr int first = 6;
+  constexpr int firstList = 6;
   auto found = std::ranges::find(resources, resource);
-  return found == std::end(resources) ? 0 : first + int(found - resources);
+  return found == std::end(resources) ? 0 : firstList + int(found - resources);
 }
 
 void UIResourceBuy::onShowHandler() {

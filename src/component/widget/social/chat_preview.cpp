@@ -8,7 +8,7 @@
 #include "game/words.h"
 
 namespace {
-constexpr double kLongest = 20, kLongestNotice = 26;  // width units; a notice has no name before it
+constexpr double kLongestLine = 20, kLongestNotice = 26;  // width units; a notice has no name before it
 constexpr float kFaceScale = 0.6f;
 constexpr int kNoticeLife = 1'001'000;  // ms
 
@@ -29,7 +29,7 @@ ChatPreview::ChatPreview(Node& place) : place_(place.find("")), idle_(place_.tex
 RichLine ChatPreview::lineOf(const ChatInfo& chat) {
   if (chat.isSystem()) {
     std::string text = chat.name + ":" + ChatText::getNoticeText(chat.context);
-    return inOneRow({{StringUtils::formatShortContent(text, kLongest), ColorUtils::wordGreenColor}});
+    return inOneRow({{StringUtils::formatShortContent(text, kLongestLine), ColorUtils::wordGreenColor}});
   }
   bool isNotice = chat.extendValue == ChatInfo::RED_PACKET_NOTICE;
   if (isNotice || chat.share) {
@@ -45,7 +45,7 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
 RichLine ChatPreview::wordsOf(const ChatInfo& chat) {
   if (chat.isVoice()) return {{TextWords::get(933)}};  // （语音）
   if (chat.extendValue == ChatInfo::RED_BAG) return {{TextWords::get(Words::sentRedBag)}};
-  return ChatText::cut(ChatText::getChatItem(chat.context, kFaceScale), kLongest);
+  return ChatText::cut(ChatText::getChatItem(chat.context, kFaceScale), kLongestLine);
 }
 
 // A login tells the lines of one channel after the other, so the last to come may be older.

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float kFromTop = 166, kReadable = 3, kSpeed = 30, kGone = 10;  // units, s, units a second, units
+constexpr float kFromTop = 166, kReadTime = 3, kSpeed = 30, kExtraWay = 10;  // units, s, units a second, units
 
 // The items with which a notice is decorated.
 const char* decoration(int type) {
@@ -26,10 +26,10 @@ NoticeStrip::NoticeStrip() {
 }
 
 void NoticeStrip::onNotices(const std::vector<PublicNotice>& notices) {
-  constexpr size_t most = 30;  // a quarter of an hour
+  constexpr size_t mostWaiting = 30;  // a quarter of an hour
   for (const PublicNotice& notice : notices)
     if (!notice.name.empty()) waiting_.push_back(notice);
-  while (waiting_.size() > most) waiting_.pop_front();
+  while (waiting_.size() > mostWaiting) waiting_.pop_front();
   showNext();
 }
 
@@ -52,8 +52,8 @@ void NoticeStrip::showNext() {
   window.setSize(window.width() - before, window.height());
   window.setX(window.x() + before / 2);
   text.setText(StringUtils::formatShortContent(notice.mess, PublicNotice::longest));
-  float way = text.width() + kGone;
-  text.run(act::sequence(act::delay(kReadable), act::moveBy(text.width() / kSpeed, {-way, 0}),
+  float way = text.width() + kExtraWay;
+  text.run(act::sequence(act::delay(kReadTime), act::moveBy(text.width() / kSpeed, {-way, 0}),
                          act::call(handler(this, &NoticeStrip::end))));
 }
 

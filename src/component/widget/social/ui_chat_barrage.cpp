@@ -15,9 +15,9 @@
 #include "platform/scene/pictures.h"
 
 namespace {
-constexpr size_t kMost = 8;      // of one push: more can't be read
-constexpr double kNewest = 600;  // s
-constexpr float kBesideText = 58, kOverText = 12, kLow = 36, kGap = 10, kFaceScale = 0.6f;
+constexpr size_t kMostLines = 8;     // of one push: more can't be read
+constexpr double kLongestAge = 600;  // s
+constexpr float kBesideText = 58, kOverText = 12, kLeastHeight = 36, kGap = 10, kFaceScale = 0.6f;
 constexpr float kSpeed = 84;         // units a second
 constexpr double kLongestWait = 10;  // s
 }  // namespace
@@ -29,14 +29,14 @@ UIChatBarrage::UIChatBarrage(Node& layout) : BasicComponent(layout) {
 
 bool UIChatBarrage::isShown(const ChatInfo& line) {
   bool isOwn = line.playerId == proxy<RoleProxy>().getPlayerId();
-  bool isOld = GameConfig::run().serverTime - double(line.time) > kNewest;
+  bool isOld = GameConfig::run().serverTime - double(line.time) > kLongestAge;
   return !isOwn && !isOld && !line.isSystem() && !line.share && line.type != ChatChannel::PRIVATE &&
          line.extendValue != ChatInfo::NO_BARRAGE && line.contextType != ChatInfo::VOICE;
 }
 
 void UIChatBarrage::updateDataChat(const std::vector<ChatInfo>& lines) {
   if (!barragePanel_.isVisible()) return;
-  for (size_t i = lines.size() - std::min(lines.size(), kMost); i < lines.size(); ++i)
+  for (size_t i = lines.size() - std::min(lines.size(), kMostLines); i < lines.size(); ++i)
     if (isShown(lines[i])) fly(lines[i]);
 }
 
@@ -56,7 +56,7 @@ void UIChatBarrage::fly(const ChatInfo& line) {
   RichLabel& label = RichLabel::on(words);
   label.setString({text});
   mark.setText(TextWords::get(line.type == ChatChannel::LEGION ? 540022 : 540021));  // 盟 / 世
-  bullet.setSize(label.realWidth() + kBesideText, std::max(kLow, words.height() + kOverText));
+  bullet.setSize(label.realWidth() + kBesideText, std::max(kLeastHeight, words.height() + kOverText));
   for (Node* part : {static_cast<Node*>(&words), mark.parent()}) part->setY(bullet.height() / 2);
 
   constexpr double pause = 0.5;  // s
@@ -66,8 +66,8 @@ void UIChatBarrage::fly(const ChatInfo& line) {
   bullet.setPosition(Chance::between(0, room), bullet.height() / 2);
   bullet.setOpacity(0);
   bullet.setVisible(true);
-  constexpr float seen = 3;  // s
-  bullet.run(act::sequence(act::delay(wait), act::moveBy(seen, {0, kSpeed * seen})));
+  constexpr float flightTime = 3;  // s
+  bullet.run(act::sequence(act::delay(wait), act::moveBy(flightTime, {0, kSpeed * flightTime})));
   bullet.run(act::sequence(act::delay(wait), act::fadeIn(1), act::delay(1), act::fadeOut(1), act::hide(),
                            act::call(handler(this, [this, &bullet] { idle_.push_back(&bullet); }))));
 }

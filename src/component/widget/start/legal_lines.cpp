@@ -10,7 +10,7 @@ void showLegalLines(Node& panel) {
     Text& text = panel.find(name);
     text.setText(std::string(StringUtils::trim(line)));  // the record's lines may end with a line break
   };
-  show("versionTxt", TextWords::get(116, VersionManager::isLoaded() ? VersionManager::getVersionStr()  // {}
+  show("versionTxt", TextWords::get(116, VersionManager::isLoaded() ? VersionManager::getVersionStr()
                                                                     : VersionManager::getIncName()));
   show("isbnTxt", VersionManager::getISBNName());
   show("warnTxt", TextWords::get(132));

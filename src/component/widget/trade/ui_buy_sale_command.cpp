@@ -29,7 +29,8 @@ void UIBuySaleCommand::update() {
   goldTxt_.setText(std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
   int all = int(steps_.size());
   int bought = std::clamp(*now, 0, all);
-  if (std::exchange(bought_, bought) == bought) return;
+  if (bought == bought_) return;
+  bought_ = bought;
   NodeUtils::setEnable(buyBtn_, bought < all);
   slider_.setEnterCount(all - bought, UIMoveBtn::Start::Least, 0);
 }

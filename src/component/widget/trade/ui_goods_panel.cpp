@@ -54,7 +54,7 @@ std::optional<GoodsOffer> UIGoodsPanel::offered() const {
 void UIGoodsPanel::begin() {
   offer_ = offered().value_or(GoodsOffer());
   const auto& seller = offer_.seller;
-  setTitle(TextWords::get(isUsed() ? 5049 : seller ? 410007 : 1606));
+  setTitle(TextWords::get(isUsed() ? 5049 : seller ? 410007 : 1606));  // 使用道具 / 购买商品 / 购买道具
   button_.setText(TextWords::get(isUsed() ? Words::use : Words::buy));
   UIIcon& shown = UIIcon::on(icon_);
   shown.updateData(offer_.goods);
@@ -83,11 +83,8 @@ void UIGoodsPanel::follow() {
   offer_ = *now;
   drawChoice();
   if (most == before) return;
-  if (most > 0) {
-    slider_.setMost(most);
-  } else {
-    hide();
-  }
+  if (most <= 0) return hide();
+  slider_.setMost(most);
 }
 
 void UIGoodsPanel::onSold(std::optional<int> stock) {

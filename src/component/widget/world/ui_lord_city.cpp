@@ -174,13 +174,13 @@ void UILordCityVote::onChoose(int64_t legionId) {
 }
 
 void UILordCityVote::onVote() {
-  constexpr int least = 20;  // level
+  constexpr int leastLevel = 20;
   const auto& cities = proxy<LordCityProxy>();
   const LordCityHost* host = cities.getCityHostById(cityId_);
   if (chosen_ == 0) return say(370030);                                   // 请选择一个同盟
   if (cities.getBattleReadyRemainTime(cityId_) == 0) return say(370071);  // 备战期间才能投票
   if (!host || host->cityState == 0) return say(370076);                  // 郡城休战中
-  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least) return say(370061);
+  if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < leastLevel) return say(370061);
   proxy<LordCityVoteProxy>().vote(cityId_, chosen_);
 }
 

@@ -12,8 +12,8 @@ namespace {
 
 using Power = SoldierDefine;
 
-constexpr double kRate = 10000;
-constexpr double kArchers = 4.08;  // also applied to what a hero adds, whatever arm he leads
+constexpr double kFullRate = 10000;
+constexpr double kArcherFactor = 4.08;  // also applied to what a hero adds, whatever arm he leads
 
 // The arms by their number: what a point of attack is worth, and the role's bonuses for them.
 struct Arm {
@@ -30,7 +30,7 @@ Arm armOf(int type) {
     case Power::SOLDIER_TYPE_PIKEMAN:
       return {1.7, Power::POWER_pikemanHpMax, Power::POWER_pikemanAtk};
     case Power::SOLDIER_TYPE_ARCHER:
-      return {kArchers, Power::POWER_archerHpMax, Power::POWER_archerHpatk};
+      return {kArcherFactor, Power::POWER_archerHpMax, Power::POWER_archerHpatk};
     default:
       return {};
   }
@@ -158,11 +158,11 @@ SoldierPowerList powersOf(Row kind, const RoleAttr& role, std::span<const Bonus>
   for (const Bonus& bonus : bonuses) add(list, bonus);
 
   Extra extra = formationExtra(formations, arm, kind.num("gradation"));
-  double hp = std::floor(list[Power::POWER_hp] * (1 + list[Power::POWER_hpMaxRate] / kRate) + extra.hp);
-  double atk = std::floor(list[Power::POWER_atk] * (1 + list[Power::POWER_atkRate] / kRate) + extra.atk);
+  double hp = std::floor(list[Power::POWER_hp] * (1 + list[Power::POWER_hpMaxRate] / kFullRate) + extra.hp);
+  double atk = std::floor(list[Power::POWER_atk] * (1 + list[Power::POWER_atkRate] / kFullRate) + extra.atk);
   list[Power::POWER_hpMax] = list[Power::POWER_hp] = hp + list[Power::POWER_extraHp];
   list[Power::POWER_atk] = atk + list[Power::POWER_extraAtk];
-  list[Power::POWER_load] = std::floor(list[Power::POWER_load] * (1 + list[Power::POWER_loadRate] / kRate));
+  list[Power::POWER_load] = std::floor(list[Power::POWER_load] * (1 + list[Power::POWER_loadRate] / kFullRate));
   return list;
 }
 
@@ -180,7 +180,7 @@ double fightPerMan(const HeroInfo& hero) {
   if (hero.heroId <= 0) return 0;
   HeroProxy::Attrs of = HeroProxy::getHeroAllAttr(hero, true);
   double each = (of[HIT].base + of[DODGE].base + of[DEF].base + of[CRI].base) / 100;
-  each += std::floor(of[HP].base / 100) * 0.1 + std::floor(of[ATK].base / 100) * 0.5 * kArchers;
+  each += std::floor(of[HP].base / 100) * 0.1 + std::floor(of[ATK].base / 100) * 0.5 * kArcherFactor;
   for (const StrategicsInfo& art : hero.strategicsInfo) {
     each += ConfigDataManager::find(ConfigData::StrategicsLvConfig,
                                     {{"StrategicsID", art.strategicsId}, {"lv", art.strategicsLv}})
@@ -195,11 +195,11 @@ double fightPerMan(const std::map<int, int64_t>& treasures) {
     for (int id : attributes) all += double(lookUpOrEmpty(treasures, id));
     return all;
   };
-  return sum({Power::POWER_hpMax, Power::POWER_hp}) * 0.1 + sum({Power::POWER_atk}) * 0.5 * kArchers +
+  return sum({Power::POWER_hpMax, Power::POWER_hp}) * 0.1 + sum({Power::POWER_atk}) * 0.5 * kArcherFactor +
          sum({Power::POWER_hitRate, Power::POWER_dodgeRate, Power::POWER_critRate, Power::POWER_defRate,
               Power::POWER_critdam, Power::POWER_tenacity}) /
              100 +
-         sum({Power::POWER_hpMaxRate, Power::POWER_atkRate}) * 800 / kRate;
+         sum({Power::POWER_hpMaxRate, Power::POWER_atkRate}) * 800 / kFullRate;
 }
 
 double fightPerMan(int adviser, int stars) {

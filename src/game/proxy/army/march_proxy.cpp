@@ -62,7 +62,7 @@ struct AttackTimes {
 std::string teamKey(int64_t id) { return "teamTask" + std::to_string(id); }
 std::string attackKey(int64_t key) { return "teamBeAttactionTask" + std::to_string(key); }
 
-constexpr int64_t kNewsTakes = 3;  // s, on a slow link: this long each countdown of a team outlasts its march
+constexpr int64_t kNewsDelay = 3;  // s, on a slow link: this long each countdown of a team outlasts its march
 
 }  // namespace
 
@@ -147,7 +147,7 @@ void MarchProxy::setTeam(const TaskTeamInfo& team) {
   teams_.insert_or_assign(team.id, team);
   int64_t seconds = int64_t(team.totalTime) - team.alreadyTime;
   if (team.type == March::GATHER) seconds = team.product > 0 ? seconds / team.product : 0;
-  pushRemainTime(teamKey(team.id), seconds > 0 ? seconds + kNewsTakes : 0);
+  pushRemainTime(teamKey(team.id), seconds > 0 ? seconds + kNewsDelay : 0);
 }
 
 void MarchProxy::removeTeam(int64_t id) {
@@ -186,12 +186,12 @@ int MarchProxy::getMarchCount() const {
 int MarchProxy::getTroopCount() const { return proxy<VipProxy>().getPrivilege("troopCount"); }
 
 int64_t MarchProxy::getMarchRemainTime(int64_t id) const {
-  return std::max<int64_t>(0, getRemainTime(teamKey(id)) - kNewsTakes);
+  return std::max<int64_t>(0, getRemainTime(teamKey(id)) - kNewsDelay);
 }
 
 bool MarchProxy::isTurning(int64_t id) const {
   const int64_t left = getRemainTime(teamKey(id));
-  return left > 0 && left <= 2 * kNewsTakes;
+  return left > 0 && left <= 2 * kNewsDelay;
 }
 
 int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
@@ -206,6 +206,7 @@ bool MarchProxy::attack(const TeamSlots& team, WorldTile tile, bool force) {
 }
 
 bool MarchProxy::station(const TeamSlots& team, WorldTile tile) { return ask<80013>(Station{team, tile.x, tile.y}); }
+
 // Both are the same request: the server goes by what the team is doing.
 bool MarchProxy::speedUp(int64_t id) { return ask<80004>(WhichOne{id}); }
 bool MarchProxy::callHome(int64_t id) { return ask<80004>(WhichOne{id}); }

@@ -207,7 +207,10 @@ BuildingProxy::Upgrades BuildingProxy::buildingLvNum() const {
     if (record->levelTime == 0) continue;
     ++upgrades.running;
     int left = getBuildingUpReTime(pos.buildingType, pos.index);
-    if (std::exchange(shortest, std::min(shortest, left)) > left) upgrades.next = pos;
+    if (left < shortest) {
+      shortest = left;
+      upgrades.next = pos;
+    }
   }
   return upgrades;
 }

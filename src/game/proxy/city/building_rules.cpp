@@ -65,7 +65,7 @@ struct ResourceAnswer {
   FIELDS(rs, diffs, serverTime)
 };
 
-// What a place for a building needs to open.
+// What opens a place for a building.
 constexpr int kRoleLevel = 1, kNothing = 2, kCommandLevel = 3;
 
 }  // namespace
@@ -285,7 +285,8 @@ void BuildingProxy::listenToRules() {
 
   onGranted<280017>([this](const HelpAnswer& answer) {
     proxy<LegionHelpProxy>().addHelpInfos(answer.index, answer.buildingType);
-    say(8406);                                                                                // 已向同盟成员求助
-    if (Record helped = stored({answer.buildingType, answer.index})) updateBuilding(helped);  // its button changes
+    say(8406);  // 已向同盟成员求助
+    // Its button changes.
+    if (Record helped = stored({answer.buildingType, answer.index})) updateBuilding(helped);
   });
 }

@@ -72,7 +72,7 @@ struct Code {
 using Effect = ActivityInfo::Effect;
 using Button = ActivityInfo::Button;
 
-constexpr int kAskLater = 30;  // seconds, after an answer that changes nothing
+constexpr int kRetryPause = 30;  // seconds, after an answer that changes nothing
 
 void setType(Button& button, int type) {
   button.type = type;
@@ -245,7 +245,7 @@ void ActivityProxy::listenToOnlineTime() {
 
 void ActivityProxy::onOnlineTime(int which, bool isKnown, int64_t seconds) {
   if (!isKnown) {
-    onlineSince_[which] += kAskLater;
+    onlineSince_[which] += kRetryPause;
     return awaitOnlineTime();
   }
   onlineSince_[which] = Clock::now() - seconds;
@@ -276,7 +276,11 @@ void ActivityProxy::awaitOnlineTime() {
 }
 
 void ActivityProxy::askOnlineTime() {
-  onlineNext_ == kWholeTime ? send<230012>() : send<230036>(WhichActivity{onlineNext_});
+  if (onlineNext_ == kWholeTime) {
+    send<230012>();
+  } else {
+    send<230036>(WhichActivity{onlineNext_});
+  }
 }
 
 // ---- ranks

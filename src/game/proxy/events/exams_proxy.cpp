@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kMost = 1000;  // questions
+constexpr int kMostQuestions = 1000;
 
 }  // namespace
 
@@ -142,7 +142,7 @@ void ProvincialExamProxy::onState(const State& answer) {
   begin({.state = told.state,
          .nextOpenTime = told.nextOpenTime,
          .testIds = told.testIds,
-         .sort = std::clamp(told.hasNum, 0, kMost) + 1,
+         .sort = std::clamp(told.hasNum, 0, kMostQuestions) + 1,
          .integral = told.integral,
          .reward = told.hasReward});
   bool isRunning = told.state == ExamInfo::RUNNING;
@@ -285,7 +285,7 @@ void PalaceExamProxy::onState(const State& answer) {
   begin({.state = told.state,
          .nextOpenTime = told.nextOpenTime,
          .testIds = told.testIds,
-         .sort = std::clamp(told.sort.value_or(1), 1, kMost),
+         .sort = std::clamp(told.sort.value_or(1), 1, kMostQuestions),
          .integral = told.integral,
          .answerTime = told.answerTime,
          .reward = told.rankReard,

@@ -141,5 +141,6 @@ std::string_view LimitedActivityProxy::getRunningScreen(std::string_view named, 
 
 void LimitedActivityProxy::onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName) {
   const Kind* kind = lookUp(kKinds, activity.uitype, &Kind::uitype);
-  kind ? GameUi::current().openModule(kind->module, {activity.activityId}, panelName) : say(kNeedsUpdate);
+  if (!kind) return say(kNeedsUpdate);
+  GameUi::current().openModule(kind->module, {activity.activityId}, panelName);
 }

@@ -94,7 +94,13 @@ void RedBagProxy::resetAttr() { redBags_.clear(); }
 
 // A red bag without an end has ended.
 void RedBagProxy::take(const std::vector<NewRedBagInfo>& redBags) {
-  for (const NewRedBagInfo& redBag : redBags) redBag.endTime > 0 ? store(redBag) : remove(redBag.id);
+  for (const NewRedBagInfo& redBag : redBags) {
+    if (redBag.endTime > 0) {
+      store(redBag);
+    } else {
+      remove(redBag.id);
+    }
+  }
 }
 
 void RedBagProxy::store(const NewRedBagInfo& redBag) {

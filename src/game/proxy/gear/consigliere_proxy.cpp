@@ -62,7 +62,7 @@ struct RelieveRequest {
   FIELDS(pos)
 };
 
-constexpr int kFive = 5;
+constexpr int kRecruitsAtOnce = 5;
 struct Payment {
   Recruit kind;
   int resource, discount;  // discount: the effect of activities that lowers the price
@@ -130,7 +130,7 @@ void ConsigliereProxy::resetCountSyncData() {
   costs_.clear();
   for (const Payment& payment : kPayments) {
     RecruitCostInfo& cost = costs_.emplace_back();
-    for (int time = 1; time <= kFive; ++time) {
+    for (int time = 1; time <= kRecruitsAtOnce; ++time) {
       Row row = ConfigDataManager::find(ConfigData::CounsellorPriceConfig,
                                         {{"timemax", time}, {"pricetype", payment.resource}});
       if (time == 1) cost.onceprice = row.num("price");

@@ -47,7 +47,7 @@ struct Raise {                   // a cell of the tables
   FIELDS(attribute, value)
 };
 
-constexpr double kWhole = 10000;
+constexpr double kFullRate = 10000;
 
 std::string_view column(int attribute) {
   constexpr std::pair<int, std::string_view> columns[] = {{4, "hit"},      {5, "dodge"}, {6, "crit"},
@@ -66,7 +66,7 @@ std::vector<EquipInfo> known(std::vector<EquipInfo> infos) {
 }
 
 void addTo(EquipProxy::Bonuses& all, Row row) {
-  for (const Raise& one : row.cells<Raise>("property")) all[one.attribute] += one.value / kWhole;
+  for (const Raise& one : row.cells<Raise>("property")) all[one.attribute] += one.value / kFullRate;
 }
 
 template <class T>
@@ -173,7 +173,7 @@ Row EquipProxy::getLevelRow(int quality, int level) {
 
 double EquipProxy::getBonus(int quality, int level, int attribute) {
   std::string_view raised = column(attribute);
-  return raised.empty() ? 0 : getLevelRow(quality, level).num(raised) / kWhole;
+  return raised.empty() ? 0 : getLevelRow(quality, level).num(raised) / kFullRate;
 }
 
 int EquipProxy::getEatenExp(const EquipInfo& equip) {
@@ -231,7 +231,7 @@ EquipProxy::Bonuses EquipProxy::getPlus(const GeneralInfo& general) {
   Bonuses plus;
   double potential = ConfigDataManager::find(ConfigData::GeneralsConfig, general.generalId).num("potential");
   for (const GeneralSoul& soul : general.generalSoul)
-    if (Row row = soulRow(soul.id)) plus[row.num("propertype")] += potential * soul.generallevel / kWhole;
+    if (Row row = soulRow(soul.id)) plus[row.num("propertype")] += potential * soul.generallevel / kFullRate;
   return plus;
 }
 

@@ -190,7 +190,7 @@ void LegionDonationProxy::book(DonationTo to, const Gift& gift) {
   if (to == DonationTo::HALL) {
     say(3217, given.contribute, given.score);  // 获得{}贡献，同盟建设度+{}
   } else {
-    say(3216, given.contribute,
+    say(3216, given.contribute,  // 获得{}贡献，{}经验+{}
         std::string(ConfigDataManager::find(ConfigData::LegionScienceConfig, gift.tech).text("name")), given.exp);
   }
   Tally& tally = tallies_[size_t(to)];

@@ -524,7 +524,8 @@ const LegionShortInfo* LegionProxy::getOwnLegion() const {
 
 void LegionProxy::search(std::string_view typed) {
   const std::string name(StringUtils::trim(typed));
-  name.empty() ? say(Words::enterNameToFind) : look<220104>(NameRequest{name});
+  if (name.empty()) return say(Words::enterNameToFind);
+  look<220104>(NameRequest{name});
 }
 
 bool LegionProxy::apply(Id legion) { return askGift<220102>(TypedRequest{legion, APPLY}); }

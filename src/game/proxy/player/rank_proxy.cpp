@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int kPatience = 300;                     // s between two questions
+constexpr int kRefreshInterval = 300;              // s between two questions
 constexpr int kResourceOrder[] = {1, 2, 4, 3, 5};  // types of points as screens list them
 
 struct RankAnswer {
@@ -42,7 +42,7 @@ void RankProxy::resetAttr() {
 }
 
 void RankProxy::askForRanks() {
-  if (Clock::now() - lastRefreshTime_ > kPatience) look<210000>();
+  if (Clock::now() - lastRefreshTime_ > kRefreshInterval) look<210000>();
 }
 
 const RankListInfo* RankProxy::getRankList(int typeId) { return ranks_ ? &(*ranks_)[typeId] : nullptr; }

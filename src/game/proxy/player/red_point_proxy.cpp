@@ -22,8 +22,10 @@ void RedPointProxy::check(RedPointType type) {
   int64_t sum = 0;
   for (auto [counter, end] = counters_.equal_range(type); counter != end; ++counter) sum += counter->second();
   int num = badgeNumber(sum);
-  if (std::exchange(slots_[size_t(type) - 1].num, num) != num)
-    MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
+  int& shown = slots_[size_t(type) - 1].num;
+  if (num == shown) return;
+  shown = num;
+  MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
 }
 
 void RedPointProxy::setToolbarRedPonintInfo() {
@@ -36,7 +38,9 @@ void RedPointProxy::setFirst(bool isFirst) {
 }
 
 void RedPointProxy::setRedPoint(int activityId, int num) {
-  if (std::exchange(activities_[activityId], num) == num) return;
+  int& known = activities_[activityId];
+  if (num == known) return;
+  known = num;
   check(RedPointType::LIMIT_ACTIVITY);
   MsgCenter::delaySendNotification(AppEvent::PROXY_REDPOINT_UPDATE);
 }

@@ -282,7 +282,9 @@ int RoleProxy::getSexByHeadId() const {
 }
 
 void RoleProxy::setPrestigeState(int state) {
-  if (std::exchange(actor_.fameState, state) != state) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+  if (state == actor_.fameState) return;
+  actor_.fameState = state;
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
 }
 
 void RoleProxy::setLegionId(Id id) {

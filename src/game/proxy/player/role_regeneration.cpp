@@ -9,7 +9,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int kGranted = -1;  // stands in place of the seconds that are left
+constexpr int kPointAdded = -1;  // stands in place of the seconds that are left
 constexpr int64_t kBoomTime = 60, kLowBoomTime = 90;
 constexpr int kEnergyTime = 1800, kCrusadeEnergyTime = 3600;
 
@@ -40,11 +40,11 @@ void RoleProxy::listenToRegeneration() {
   onGranted<20500>([this](const BoomPoint& answer) {
     bool isFull = getRoleAttrValue(Power::POWER_boom) >= getRoleAttrValue(Power::POWER_boomUpLimit);
     int64_t next = isFull ? 0 : getBoomState().isLow ? kLowBoomTime : kBoomTime;
-    setRegeneration(Power::POWER_boom, answer.boomRefTime == kGranted ? int(next) : answer.boomRefTime);
+    setRegeneration(Power::POWER_boom, answer.boomRefTime == kPointAdded ? int(next) : answer.boomRefTime);
   });
   // For energy and crusade energy the server sends no attribute change.
   auto onEnergy = [this](int attribute, int time, const EnergyPoint& answer) {
-    if (answer.energyRefTime != kGranted) return setRegeneration(attribute, answer.energyRefTime);
+    if (answer.energyRefTime != kPointAdded) return setRegeneration(attribute, answer.energyRefTime);
     int64_t held = getRoleAttrValue(attribute);
     int64_t most = mostOf(attribute);
     setRegeneration(attribute, held < most ? time : 0);

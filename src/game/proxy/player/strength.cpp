@@ -23,7 +23,7 @@ double averageSkill() {
   return skills.empty() ? 0 : sum / double(skills.size());
 }
 
-constexpr int kForFights[] = {2, 3, 5, 6, 8, 9, 11, 12};  // sciences: attack and life of the arms
+constexpr int kFightSciences[] = {2, 3, 5, 6, 8, 9, 11, 12};  // attack and life of the arms
 
 Building academy() {
   constexpr int index = 12;
@@ -32,8 +32,8 @@ Building academy() {
 
 double averageScience() {
   double sum = 0;
-  for (int science : kForFights) sum += proxy<TechnologyProxy>().getTechnologyLevel(science);
-  return academy() ? sum / double(std::size(kForFights)) : 0;
+  for (int science : kFightSciences) sum += proxy<TechnologyProxy>().getTechnologyLevel(science);
+  return academy() ? sum / double(std::size(kFightSciences)) : 0;
 }
 
 // The worn parts of all arms, measured against the places that are open.
@@ -54,7 +54,7 @@ double parts(int OrdnanceInfo::*what, double highest) {
 
 bool Strength::canRaiseScience() {
   Building building = academy();
-  return building && std::ranges::any_of(kForFights, [&](int science) {
+  return building && std::ranges::any_of(kFightSciences, [&](int science) {
            int opensAt =
                ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", science}}).num("reqSCenterLv");
            return opensAt <= building->level && proxy<TechnologyProxy>().getTechnologyLevel(science) < building->level;

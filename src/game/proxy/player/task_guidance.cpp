@@ -59,8 +59,8 @@ bool TaskProxy::isUnderWay(const TaskInfo& task) {
 void TaskProxy::lead(const TaskInfo& task) {
   recruit_ = task;
   const bool isBegun = isUnderWay(task);
-  if (isBegun &&
-      task.conf.num("stype") == kSoldiers) {  // there he can speed them up, instead of paying for more of them
+  // In the barracks he can speed his soldiers up, instead of paying for more of them.
+  if (isBegun && task.conf.num("stype") == kSoldiers) {
     for (const Building& barracks : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK)) {
       if (std::ranges::count(barracks->productionInfos, task.conf.num("finishcond1"), &ProductionInfo::typeid_) > 0)
         return void(ModuleJumpManager::jump(fmt::format("BarrackModule9_{}", barracks->index), "RecruitingPanel"));

@@ -245,7 +245,8 @@ void ChatProxy::takeBackUnheard() {
 
 void ChatProxy::forgetLegion() {
   int64_t legionId = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
-  if (std::exchange(legionId_, legionId) == legionId) return;
+  if (legionId == legionId_) return;
+  legionId_ = legionId;
   legion_ = {};
   if (last_ && last_->type == ChatChannel::LEGION) {
     last_.reset();
@@ -317,7 +318,8 @@ void ChatProxy::settleOwn(ChatInfo& chat) {
   ChatInfo* echo = lookUp(kept, chat.number, &ChatInfo::number);
   if (!echo) return;
   echo->time = chat.time;
-  if (std::exchange(echo->context, chat.context) != chat.context) echo->number = ++lastNumber_;
+  if (echo->context != chat.context) echo->number = ++lastNumber_;
+  echo->context = chat.context;
 }
 
 void ChatProxy::playVoice(const ChatInfo& chat) {
@@ -357,7 +359,9 @@ void ChatProxy::resetPrivateChatNotReadChatNum(Id partner) {
 
 void ChatProxy::tellUnread() {
   int unread = getAllReadChatNum();
-  if (std::exchange(toldUnread_, unread) != unread) MsgCenter::sendNotification(AppEvent::CHAT_NOSEE_UPDATE, unread);
+  if (unread == toldUnread_) return;
+  toldUnread_ = unread;
+  MsgCenter::sendNotification(AppEvent::CHAT_NOSEE_UPDATE, unread);
 }
 
 // ---- what the player says

@@ -46,6 +46,7 @@ void ShareProxy::onShareInfoResp(const Message& message) {
   if (!answer.chat) return;
 
   ChatInfo& chat = *answer.chat;
+  const bool isNew = chat.time >= loggedInAt_;  // the server tells again what the player has shared before
   chat.share = ChatShare{answer.type, name, message, {}};
   if (answer.type == ChatShareType::GMNOTIFIER_TYPE) {
     Row notice = ConfigDataManager::find(ConfigData::NoticeConfig, answer.noticeId);
@@ -53,9 +54,8 @@ void ShareProxy::onShareInfoResp(const Message& message) {
     if (!notice || (uiType != 0 && !proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(uiType))) return;
     if (uiType == 0)
       chat.share->posInfo = getPosInfoByContext(chat.context, notice.text("configName", ""), notice.num("testNum", 0));
-  } else if (answer.type != ChatShareType::RECRUIT_TYPE && chat.name == proxy<RoleProxy>().getRoleName() &&
-             chat.time >= loggedInAt_) {  // the server tells again what the player has shared before
-    say(280174);                          // 分享成功
+  } else if (isNew && answer.type != ChatShareType::RECRUIT_TYPE && chat.name == proxy<RoleProxy>().getRoleName()) {
+    say(280174);  // 分享成功
   }
   proxy<ChatProxy>().addChats({chat});
 }

@@ -57,7 +57,9 @@ void VipSupplyProxy::onEnd() {
 // The first VIP level opens the days, and the server doesn't say so by itself.
 void VipSupplyProxy::onRole(const RoleInfoChange& change) {
   if (!change.has(PlayerPowerDefine::POWER_vipLevel)) return;
-  if (!std::exchange(wasVip_, isVip()) && wasVip_) look<380000>();
+  const bool hasBecomeVip = !wasVip_ && isVip();
+  wasVip_ = isVip();
+  if (hasBecomeVip) look<380000>();
 }
 
 // Once the player has reached a day, the offer lasts until all days are taken; until then, while time is left.

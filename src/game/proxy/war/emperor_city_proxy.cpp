@@ -131,7 +131,8 @@ void EmperorCityProxy::resetAttr() {
 void EmperorCityProxy::onActivities() {
   const ServerActivityInfo* war = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::EMPEROR_CITY);
   const bool isOpen = war && war->state == ServerActivityInfo::OPEN;
-  if (std::exchange(isOpen_, isOpen) != isOpen) hasTurned_ = true;
+  if (isOpen != isOpen_) hasTurned_ = true;
+  isOpen_ = isOpen;
 }
 
 void EmperorCityProxy::askCity(int cityId) { look<550000>(WhichEmperorCity{cityId}); }

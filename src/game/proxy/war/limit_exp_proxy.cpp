@@ -56,7 +56,9 @@ bool LimitExpProxy::isOpen() {
 
 // When a sweep ends by itself, what it has won comes by mail.
 void LimitExpProxy::setSweep(int64_t seconds) {
-  if (std::exchange(sweeps_, seconds > 0) && !sweeps_) say(4105);  // 远征扫荡已结束，收获已通过邮件发放
+  const bool isRunning = seconds > 0;
+  if (sweeps_ && !isRunning) say(4105);  // 远征扫荡已结束，收获已通过邮件发放
+  sweeps_ = isRunning;
   pushRemainTime("key_limit_exp", seconds, 60105, &LimitExpProxy::askForEnd);
 }
 

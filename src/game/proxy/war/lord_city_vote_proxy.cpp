@@ -261,5 +261,9 @@ void LordCityVoteProxy::askRank(Rank of, int cityId) {
 }
 
 void LordCityVoteProxy::askReports(Report of, int cityId) {
-  of == Report::OWN ? look<360025>(WhichCity{cityId}) : look<360026>(WhichCity{cityId});
+  if (of == Report::OWN) {
+    look<360025>(WhichCity{cityId});
+  } else {
+    look<360026>(WhichCity{cityId});
+  }
 }

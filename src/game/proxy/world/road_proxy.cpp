@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr size_t kMost = 50;
+constexpr size_t kMostMarches = 50;
 
 struct All {
   int rs = 0;
@@ -48,7 +48,7 @@ void RoadProxy::set(MarchLineInfo march) {
   march.arrives = Clock::wall() + march.totalTime - march.alreadyTime;
   if (MarchLineInfo* known = lookUp(marches_, march.teamId, &MarchLineInfo::teamId)) return void(*known = march);
   std::erase_if(marches_, std::mem_fn(&MarchLineInfo::hasArrived));
-  if (marches_.size() >= kMost) makeRoom();
+  if (marches_.size() >= kMostMarches) makeRoom();
   marches_.push_back(march);
 }
 

@@ -12,7 +12,7 @@
 #include "platform/scene/text.h"
 
 namespace {
-constexpr int kAll = 0;  // stands for all kinds of soldiers
+constexpr int kAllKinds = 0;  // in place of one kind of soldiers
 }
 
 TeamReparePanel::TeamReparePanel(const PanelPlace& place) : BasicPanel(place) {
@@ -21,11 +21,11 @@ TeamReparePanel::TeamReparePanel(const PanelPlace& place) : BasicPanel(place) {
 
 void TeamReparePanel::refresh() {
   const auto& wounded = proxy<SoldierProxy>().getBadSoldiersList();
-  Cost cost = costOf(kAll);
+  Cost cost = costOf(kAllKinds);
   setText("downPanel/yuanb", StringUtils::formatNumberByK(double(cost.silver)));
   setText("downPanel/money", std::to_string(cost.gold));
-  offerOn(find("downPanel/yuanBtn"), this, &TeamReparePanel::forSilver, kAll);
-  offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::forGold, kAll);
+  offerOn(find("downPanel/yuanBtn"), this, &TeamReparePanel::forSilver, kAllKinds);
+  offerOn(find("downPanel/moneyBtn"), this, &TeamReparePanel::forGold, kAllKinds);
   for (const char* button : {"downPanel/yuanBtn", "downPanel/moneyBtn"})
     NodeUtils::setEnable(find(button), !wounded.empty());
   rows(list_, wounded, &TeamReparePanel::drawKind);
@@ -46,7 +46,7 @@ void TeamReparePanel::drawKind(Kind& row, const WoundedSoldierInfo& wounded) {
 TeamReparePanel::Cost TeamReparePanel::costOf(int typeId) {
   Cost cost;
   for (const WoundedSoldierInfo& kind : proxy<SoldierProxy>().getBadSoldiersList()) {
-    if (typeId == kAll || kind.typeid_ == typeId) {
+    if (typeId == kAllKinds || kind.typeid_ == typeId) {
       cost.gold += kind.repairMoney;
       cost.silver += kind.repairCrys;
       cost.men += kind.num;
@@ -69,6 +69,7 @@ std::optional<Offer> TeamReparePanel::forGold(int typeId) const {
   if (cost.men == 0) return {};
   return Offer{.of = {typeId},
                .gold = cost.gold,
-               .content = cost.gold > 0 ? TextWords::get(typeId == kAll ? 7069 : 7070, cost.gold) : "",
+               // 是否花费{}元宝治疗全部伤兵？ / …这些伤兵？
+               .content = cost.gold > 0 ? TextWords::get(typeId == kAllKinds ? 7069 : 7070, cost.gold) : "",
                .onYes = handler([typeId] { proxy<SoldierProxy>().heal(typeId, SoldierProxy::HealFor::GOLD); })};
 }

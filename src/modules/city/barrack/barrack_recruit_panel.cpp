@@ -137,15 +137,16 @@ void BarrackRecruitPanel::showSoldier() {
   hpTxt_.setText(std::to_string(kind.num("hpmax")));
   atkTxt_.setText(std::to_string(kind.num("atk")));
   loadTxt_.setText(std::to_string(kind.num("load")));
-  recruitBtn_.setText(TextWords::get(isDrillGround() ? 8102 : 802));
+  recruitBtn_.setText(TextWords::get(isDrillGround() ? 8102 : 802));  // 改造 / 训练
 
   auto [isMet, why] = condition(soldier);
   wheel_.setLocked(isMet ? "" : why);
   price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
   int most = guideCount_.value_or(mostToOrder(price_));
-  if (std::exchange(counted_, soldier) == soldier) {
+  if (counted_ == soldier) {
     slider_.setMost(most, true);
   } else {
+    counted_ = soldier;
     slider_.setEnterCount(most);
   }
   NodeUtils::setEnable(recruitBtn_, isMet && most > 0);

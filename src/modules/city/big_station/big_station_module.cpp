@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr int kLowestGrade = 6, kHighGrade = 2;  // highGrade is a value of the column `show`
+constexpr int kHighGrade = 2;  // a value of the column `show`
+constexpr int kLowestGrade = 6;
 
 // Soldiers in the rear ranks look smaller; on a tall screen, where the ranks have more room, all look larger.
 float scaleAt(size_t place, const Node& ground) {
@@ -47,7 +48,9 @@ void BigStationPanel::onShowHandler() {
   for (size_t i = 0; i < posts_.size(); ++i) {
     Post& post = posts_[i];
     int count = proxy<SoldierProxy>().getSoldierCountById(post.kind.num("ID"));
-    if (post.kind && std::exchange(post.curNum, count) != count) draw(post, i);
+    if (!post.kind || post.curNum == count) continue;
+    post.curNum = count;
+    draw(post, i);
   }
 }
 

@@ -52,17 +52,17 @@ void ArmCard::showRank() {
 
 // The marks stand in a row. Empty places fill up a low rank.
 void ArmCard::placeMarks() {
-  constexpr int least = 5;
-  constexpr float width = 570, foot = 58, farthest = 100;
+  constexpr int leastPlaces = 5;
+  constexpr float width = 570, foot = 58, widestGap = 100;
   int rank = info().rank;
-  int count = std::clamp(proxy<MilitaryProxy>().getMaxStagePosByType(arm_), 0, most);
-  int places = std::max(count, least);
-  float apart = std::min(farthest, width / float(places));
-  for (int i = 0; i < most; ++i) {
+  int count = std::clamp(proxy<MilitaryProxy>().getMaxStagePosByType(arm_), 0, mostMarks);
+  int places = std::max(count, leastPlaces);
+  float gap = std::min(widestGap, width / float(places));
+  for (int i = 0; i < mostMarks; ++i) {
     Mark& mark = marks_[size_t(i)];
     mark.root.setVisible(i < places);
     if (i >= places) continue;
-    mark.root.setPosition(getPanelRoot().width() / 2 + apart * (float(i) - float(places - 1) / 2), foot);
+    mark.root.setPosition(getPanelRoot().width() / 2 + gap * (float(i) - float(places - 1) / 2), foot);
     TextureManager::updateImageView(mark.image,
                                     i < count ? fmt::format("images/military/icon_stage{}.png",
                                                             MilitaryProxy::getStagePosImgId(arm_, rank, false, i + 1))
@@ -72,14 +72,14 @@ void ArmCard::placeMarks() {
 
 void ArmCard::showMarks() {
   int lit = info().segment;
-  for (int i = 0; i < most; ++i) {
+  for (int i = 0; i < mostMarks; ++i) {
     marks_[size_t(i)].light.removeChildren();
     if (i < lit) lightUp(i + 1);
   }
 }
 
 void ArmCard::lightUp(int mark) {
-  if (mark < 1 || mark > most) return;
+  if (mark < 1 || mark > mostMarks) return;
   Node& light = marks_[size_t(mark) - 1].light;
   if (light.children().empty()) Effects::play(fmt::format("rgb-jgs-liang{}", colorOf(arm_)), light);
 }
@@ -100,7 +100,7 @@ void ArmCard::play(MilitaryAction action) {
     return root.run(act::after(kFlash, handler(this, &ArmCard::onRankDone)));
   }
   bool isLast = action == MilitaryAction::LAST_MARK;
-  int mark = std::clamp(isLast ? proxy<MilitaryProxy>().getMaxStagePosByType(arm_) : info().segment, 1, most);
+  int mark = std::clamp(isLast ? proxy<MilitaryProxy>().getMaxStagePosByType(arm_) : info().segment, 1, mostMarks);
   Effects::play("rgb-jgs-dianliang", marks_[size_t(mark) - 1].root, {.once = true});
   auto lit = act::after(kFlash, handler(this, &ArmCard::lightUp, mark));
   if (!isLast) return root.run(std::move(lit));

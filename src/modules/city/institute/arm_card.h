@@ -14,7 +14,7 @@ class ArmCard : public BasicComponent {
   void setResting(bool rests);       // while it is out of sight
 
  private:
-  static constexpr int most = 8;
+  static constexpr int mostMarks = 8;
   struct Mark {
     Node& root;
     Sprite& image = root.find("image");
@@ -32,5 +32,5 @@ class ArmCard : public BasicComponent {
   int arm_ = 0;
   Text& level_ = find("levelTxt");
   Node& front_ = find("front");  // lights over the sign
-  std::vector<Mark> marks_ = each<Mark>("stagePos", most);
+  std::vector<Mark> marks_ = each<Mark>("stagePos", mostMarks);
 };

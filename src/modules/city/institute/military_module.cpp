@@ -23,7 +23,7 @@ void MilitaryLastCtrlPanel::onShowHandler() {
   RichLabel::on(find("mainPanel/titleTxt"))
       .setString({{{TextWords::get(510013), size, plain},  // 所有部队的统御共 +
                    {std::to_string(institute.getAllLastCtrlNum()), size, good},
-                   {TextWords::get(510014), size, plain}}});  //  点
+                   {TextWords::get(510014), size, plain}}});  // 点
   RichLabelLines lines;
   int text = 510016;
   for (int arm : MilitaryProjectPanel::arms) {
@@ -31,7 +31,7 @@ void MilitaryLastCtrlPanel::onShowHandler() {
     lines.push_back(
         {{TextWords::get(text++, institute.getMilitaryInfoByType(arm).rank), size, plain},
          {fmt::format("  +{}", institute.getAddingLastCtrlByType(arm)), size, ColorUtils::commonColor::White},
-         {next > 0 ? TextWords::get(510015, next) : "", size, good}});  //   下一阶再 +{}
+         {next > 0 ? TextWords::get(510015, next) : "", size, good}});  // 下一阶再 +{}
   }
   RichLabel::on(find("mainPanel/memoTxt")).setString(lines);
 }

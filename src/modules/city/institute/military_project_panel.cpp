@@ -168,7 +168,7 @@ void MilitaryProjectPanel::showAttributes() {
     auto write = [&shown](double value) { return RoleProxy::attriToShowStr(shown.id, toWhole<int64_t>(value)); };
     auto gain = gains.find(shown.id);
     shown.total.setText("+" + (totals.contains(shown.id) ? write(totals[shown.id]) : "0"));
-    shown.gain.setText(gain == gains.end() ? "" : TextWords::get(510011, write(gain->second)));  // {}
+    shown.gain.setText(gain == gains.end() ? "" : TextWords::get(510011, write(gain->second)));
     shown.arrow.setVisible(gain != gains.end());
     NodeUtils::alignNodeL2R({&shown.total, &shown.arrow, &shown.gain}, 10);
   }

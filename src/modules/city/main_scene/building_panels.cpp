@@ -68,10 +68,10 @@ void BuildingCreatePanel::refresh() {
     removeTaskIcon();
   }
   rows(list_, types, &BuildingCreatePanel::drawItem);
-  constexpr int counted[] = {4, 5, 3};
+  constexpr int countedTypes[] = {4, 5, 3};
   for (size_t i = 0; i < counts_.size(); ++i) {
-    counts_[i].name.setText(TextWords::get(8600 + counted[i]));
-    counts_[i].num.setText(std::to_string(proxy<BuildingProxy>().getOneTypeBuildingInfo(counted[i]).size()));
+    counts_[i].name.setText(TextWords::get(8600 + countedTypes[i]));
+    counts_[i].num.setText(std::to_string(proxy<BuildingProxy>().getOneTypeBuildingInfo(countedTypes[i]).size()));
   }
 }
 

@@ -84,7 +84,8 @@ void BuildingWidget::startClips(const Node& place) {
 void BuildingWidget::show(const BuildingInfo& info) {
   int type = info.buildingType;
   pos_ = {type, info.index};
-  if (std::exchange(shownType_, type) != type) {
+  if (shownType_ != type) {
+    shownType_ = type;
     bool isEstate = type == Types::EMPTY && info.index >= 2 && info.index <= 7;
     image_.setFrame(Pictures::find(fmt::format("images/mainScene/building_{}{}.png", isEstate ? "0_" : "", type)));
     seal_.setVisible(!isNumbered(type));
@@ -151,7 +152,8 @@ void BuildingWidget::showUpgrade(const BuildingInfo& info) {
   if (left == 0 || info.buildingType == Types::LEGIONHALL) return upgrade_.hide();
   upgrade_.show(city.getBuildingUpLevelTime(info.buildingType, info.level), left);
   offer_ = nextSpeedUp(pos_);
-  if (std::exchange(shownOffer_, offer_) == offer_) return;
+  if (shownOffer_ == offer_) return;
+  shownOffer_ = offer_;
   static constexpr const char* pictures[] = {"buildFreeIcon", "needHelp", "buildIcon"};
   Sprite& icon = upgrade_.root.find("proIcon");
   icon.setFrame(Pictures::find(fmt::format("images/mainScene/{}.png", pictures[int(offer_)])));

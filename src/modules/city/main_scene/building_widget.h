@@ -49,7 +49,8 @@ class BuildingWidget : public Owner {
   Sprite& seal_ = root_->find("namePanel/seal");
   Node& tip_ = root_->find("tip");
   Sprite& hammer_ = root_->find("closeImg");
-  Ring upgrade_{root_->find("barPanel")}, production_{root_->find("productPanel")};
+  Ring upgrade_{root_->find("barPanel")};
+  Ring production_{root_->find("productPanel")};
   int shownType_ = -1;
   bool isBuilt_ = false, isUpgrading_ = false, hasName_ = false, touched_ = false;
   SpeedUpWay offer_ = SpeedUpWay::PAID;  // what a tap on the ring does; nothing if it has to be paid for

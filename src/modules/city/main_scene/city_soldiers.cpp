@@ -26,7 +26,9 @@ void CitySoldiers::update() {
   for (auto& [typeId, figure] : figures_) {
     auto held = army.find(typeId);
     int count = held == army.end() ? 0 : held->second;
-    if (std::exchange(figure.shown, count) != count) draw(typeId, count, figure);
+    if (figure.shown == count) continue;
+    figure.shown = count;
+    draw(typeId, count, figure);
   }
 }
 

@@ -42,15 +42,13 @@ void MainScenePanel::onShowHandler() {
 void MainScenePanel::setLively(bool lively) {
   if (lively) {
     Effects::resumeIn(getPanelRoot());
+    ambience_.play();
+    if (weather_) weather_->update();
   } else {
     Effects::pauseIn(getPanelRoot());
-  }
-  if (lively) {
-    ambience_.play();
-  } else {
     ambience_.rest();
+    if (weather_) weather_->rest();
   }
-  if (weather_) lively ? weather_->update() : weather_->rest();
 }
 
 BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {

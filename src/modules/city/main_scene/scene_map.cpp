@@ -14,7 +14,7 @@
 namespace {
 constexpr double kTapPause = 0.3;  // s between two taps on one place that are answered
 constexpr Color kHitBuildColor{178, 178, 178};
-constexpr int kGliding = 1;  // tags the map's own movements, which a finger stops
+constexpr int kGlideAction = 1;  // tags the map's own movements, which a finger stops
 
 bool hasTappedSince(double tap) {
   Answering tapped(tap);
@@ -71,12 +71,12 @@ void SceneMap::zoom(float scale, Vec2 pivot) {
 
 float SceneMap::getMapNewScale() const { return getScale() < 0.6f ? 0.6f / getScale() : 0.9f; }
 
-bool SceneMap::hold() { return content_->stopActions(kGliding); }
+bool SceneMap::hold() { return content_->stopActions(kGlideAction); }
 
 Vec2 SceneMap::glide(Vec2 way) {
   Vec2 from = content_->position();
   Vec2 to = bounded(content_->position() + way);
-  content_->run(act::ease(act::Curve::Out, moveBy(glideTime, to - from)), kGliding);
+  content_->run(act::ease(act::Curve::Out, moveBy(glideTime, to - from)), kGlideAction);
   return to - from;
 }
 
@@ -107,7 +107,9 @@ void SceneMap::tap(Vec2 at) {
     best = widget.get();
     front = on->z();
   }
-  if (std::exchange(lastHit_, best) == best && now - before < kTapPause) return;  // of quick taps the first is answered
+  bool isSame = lastHit_ == best;
+  lastHit_ = best;
+  if (isSame && now - before < kTapPause) return;  // of quick taps the first is answered
   if (!best) return;
   Taps::note();
   best->run(act::sequence(act::tintTo(0.1f, kHitBuildColor), act::tintTo(0.1f, {})));
@@ -132,8 +134,8 @@ void SceneMap::moveToChild(const Node& child, const Handler<void()>& then) {
   Vec2 from = content_->position();
   Vec2 to = bounded(from + (toWorld(middle()) - child.worldPosition()));
   float seconds = 0.1f * std::min(8.f, std::floor(std::fabs(to.x - from.x) / 100) + 1);
-  content_->stopActions(kGliding);
-  content_->run(act::sequence(moveBy(seconds, to - from), act::call(then)), kGliding);
+  content_->stopActions(kGlideAction);
+  content_->run(act::sequence(moveBy(seconds, to - from), act::call(then)), kGlideAction);
 }
 
 // A finger may move the map meanwhile, but the zoom runs to its end: it begins closer than the player can get.

@@ -8,8 +8,10 @@
 
 namespace {
 
-constexpr Color kPlain = ColorUtils::wordColorDark01, kTitle = ColorUtils::wordColorDark02,
-                kGood = ColorUtils::wordColorDark03, kBad = ColorUtils::wordColorDark04;
+constexpr Color kPlain = ColorUtils::wordColorDark01;
+constexpr Color kTitle = ColorUtils::wordColorDark02;
+constexpr Color kGood = ColorUtils::wordColorDark03;
+constexpr Color kBad = ColorUtils::wordColorDark04;
 
 template <class... A>
 RichText word(Color color, int text, const A&... values) {
@@ -33,18 +35,18 @@ RichLabelLines boomTipLines() {
   int64_t limit = role.getRoleAttrValue(PlayerPowerDefine::POWER_boomUpLimit);
   int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_boomLevel);
 
-  RichLabelLines lines{{word(kTitle, 50054), number(kGood, boom), word(kPlain, 50055, limit)}};
+  RichLabelLines lines{{word(kTitle, 50054), number(kGood, boom), word(kPlain, 50055, limit)}};  // 当前繁荣度： {} /{}
   if (int64_t left = boom < limit ? role.getBoomRemainTime() : 0; left > 0)
     lines[0].push_back(word(kBad, 50056, TimeUtils::getStandardFormatTimeString8(left)));
   addLevel(lines, 5002300, ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level}}), kGood);
   if (Row next = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level + 1}})) {
-    addLevel(lines, 50038, next, kBad);
+    addLevel(lines, 50038, next, kBad);  // 下一等级：
   } else {
-    lines.push_back({word(kTitle, 50038), word(kPlain, 50039)});
+    lines.push_back({word(kTitle, 50038), word(kPlain, 50039)});  // 下一等级：已达最高等级
   }
 
   bool isLow = role.getBoomState().isLow;
-  lines.push_back({word(kTitle, 50047), isLow ? word(kBad, 50049) : word(kGood, 50048)});
+  lines.push_back({word(kTitle, 50047), isLow ? word(kBad, 50049) : word(kGood, 50048)});  // 城池状态：低迷 / 繁荣
   if (isLow)
     for (int why = 50050; why <= 50053; ++why) lines.push_back({word(kBad, why)});
   return lines;

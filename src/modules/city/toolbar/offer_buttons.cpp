@@ -21,7 +21,8 @@ OfferButtons::OfferButtons(Node& layout) : BasicComponent(layout) {
 
 void OfferButtons::setOffered(HudOffer offer, bool on) {
   OfferButton& button = at(offer);
-  if (std::exchange(button.isOffered, on) == on) return;
+  if (button.isOffered == on) return;
+  button.isOffered = on;
   button.root.setVisible(on && !isFolded_);
   if (button.light) button.light->setPlaying(on);
   place(offer, button.home);  // it may have been folded when it was last offered
@@ -33,13 +34,13 @@ void OfferButtons::setOffered(HudOffer offer, bool on) {
 void OfferButtons::stack() {
   constexpr int room = 3;
   constexpr float belowNames = 9;
-  constexpr HudOffer above[] = {HudOffer::ACTIVITY, HudOffer::TAVERN};
+  constexpr HudOffer columns[] = {HudOffer::ACTIVITY, HudOffer::TAVERN};  // in which the further ones stand
   int row = 0;
   for (HudOffer gift :
        {HudOffer::OPEN_GIFT, HudOffer::VIP_SUPPLY, HudOffer::GIFT_BAG, HudOffer::LEGION_GIFT, HudOffer::WEEK_CARD}) {
     if (!at(gift).isOffered) continue;
     place(gift, row < room ? column_ - Vec2{0, kPitch * float(row)}
-                           : Vec2{at(above[row - room]).home.x, at(HudOffer::NOTICE).home.y - belowNames});
+                           : Vec2{at(columns[row - room]).home.x, at(HudOffer::NOTICE).home.y - belowNames});
     ++row;
   }
 }
@@ -54,7 +55,8 @@ void OfferButtons::place(HudOffer offer, Vec2 home) {
 }
 
 void OfferButtons::fold(bool folded) {
-  if (std::exchange(isFolded_, folded) == folded) return;
+  if (isFolded_ == folded) return;
+  isFolded_ = folded;
   upBtn_.stopActions();
   upBtn_.run(act::rotateTo(0.4f, folded ? -180 : 0));
   float start = 0;

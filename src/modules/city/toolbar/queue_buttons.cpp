@@ -104,7 +104,8 @@ void QueueButtons::update() {
 // An upgrade can be finished for nothing.
 void QueueButtons::showFree(bool free) {
   if (free) building_.state.setText(TextWords::get(8404));  // 免费完成
-  if (std::exchange(isFree_, free) == free) return;
+  if (isFree_ == free) return;
+  isFree_ = free;
   if (!free) drawBuilding();
   for (Node* node : std::initializer_list<Node*>{&building_.state, &summaryBtn_}) {
     node->stopActions();
@@ -184,7 +185,7 @@ std::optional<Offer> QueueButtons::another() {
                .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),
                .okText = TextWords::get(Words::buy),
                .cancelText = TextWords::get(Words::cancel),
-               .whyNot = state == Queue::NEEDS_VIP   ? 304  // 提升VIP等级可购买更多建造队列
-                         : state == Queue::ALL_OWNED ? 8305
+               .whyNot = state == Queue::NEEDS_VIP   ? 304   // 提升VIP等级可购买更多建造队列
+                         : state == Queue::ALL_OWNED ? 8305  // 建造队列已达上限
                                                      : 0};
 }

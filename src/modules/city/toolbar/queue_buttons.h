@@ -55,8 +55,10 @@ class QueueButtons : public BasicComponent {
   Badge summaryDot_{find("ldBtnBg/redDot")};
   Node& fan_ = find("queuePanel");
   Node& burst_ = find("queuePanel/ldBg");
-  Queue building_{find("queuePanel/buildingBtn")}, barrack_{find("queuePanel/barrackBtn")},
-      item_{find("queuePanel/itemBtn")}, science_{find("queuePanel/scienceBtn")},
-      vipBuild_{find("queuePanel/vipBuildBtn")};
+  Queue building_{find("queuePanel/buildingBtn")};
+  Queue barrack_{find("queuePanel/barrackBtn")};
+  Queue item_{find("queuePanel/itemBtn")};
+  Queue science_{find("queuePanel/scienceBtn")};
+  Queue vipBuild_{find("queuePanel/vipBuildBtn")};
   bool isOpen_ = false, isFree_ = false;
 };

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr float kAfterName = 4;
+constexpr float kNameGap = 4;
 
 // Whether the player can only wait for the task to be done.
 bool isUnderWay(const TaskInfo* task) {
@@ -50,7 +50,7 @@ void TaskTips::update() {
 void TaskTips::draw(Tip& tip) {
   onSafeTap(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
   tip.name.setText(tip.task->conf.text("name"));
-  tip.progress.setX(tip.name.x() + tip.name.width() + kAfterName);
+  tip.progress.setX(tip.name.x() + tip.name.width() + kNameGap);
   RichLine progress = taskProgress(*tip.task, true);
   progress.insert(progress.begin(), RichText("("));
   progress.emplace_back(")");
@@ -71,11 +71,12 @@ void TaskTips::onTouchEnded() {
 }
 
 void TaskTips::showHint() {
-  constexpr int from = 5, to = 20;
+  constexpr int firstLevel = 5, lastLevel = 20;
   const GameUi& ui = GameUi::current();
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
   bool waits = isUnderWay(proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE));
-  setHint(from <= level && level <= to && !waits && !ui.isStartGuide() && !ui.isModuleShow(Modules::MapModule));
+  setHint(firstLevel <= level && level <= lastLevel && !waits && !ui.isStartGuide() &&
+          !ui.isModuleShow(Modules::MapModule));
 }
 
 void TaskTips::setHint(bool visible) {

@@ -60,8 +60,9 @@ void ToolbarModule::onOpenModule(const ExtraMsg&) {
 
 // The toolbar stands over one of three scenes, whoever has opened it.
 void ToolbarModule::onShowAllModule(const std::string& opened) {
-  constexpr std::string_view city = Modules::MainSceneModule.name, world = Modules::MapModule.name,
-                             legion = Modules::LegionSceneModule.name;
+  constexpr std::string_view city = Modules::MainSceneModule.name;
+  constexpr std::string_view world = Modules::MapModule.name;
+  constexpr std::string_view legion = Modules::LegionSceneModule.name;
   if (opened != city && opened != world && opened != legion) return;
   if (opened == city) {
     for (std::string_view left : {world, legion, Modules::LegionModule.name})

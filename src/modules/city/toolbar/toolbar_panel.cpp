@@ -185,10 +185,10 @@ void ToolbarPanel::onRealNameBtnVisible() {
 }
 
 void ToolbarPanel::onRoleInfoUpdateResp(const RoleInfoChange& change) {
-  constexpr int shown[] = {PlayerPowerDefine::POWER_buildingOnce, PlayerPowerDefine::POWER_buildsize,
-                           PlayerPowerDefine::POWER_buildingBuff, PlayerPowerDefine::POWER_level,
-                           PlayerPowerDefine::POWER_vipLevel};
-  if (std::find_first_of(change.ids.begin(), change.ids.end(), std::begin(shown), std::end(shown)) !=
+  constexpr int powers[] = {PlayerPowerDefine::POWER_buildingOnce, PlayerPowerDefine::POWER_buildsize,
+                            PlayerPowerDefine::POWER_buildingBuff, PlayerPowerDefine::POWER_level,
+                            PlayerPowerDefine::POWER_vipLevel};
+  if (std::find_first_of(change.ids.begin(), change.ids.end(), std::begin(powers), std::end(powers)) !=
       change.ids.end()) {
     updateBuildingInfo();
     onUpdateTipsResp();  // some badges need a level
@@ -301,7 +301,8 @@ void ToolbarPanel::Side::comeBack() {
 void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
   if (sceneModule == Modules::LegionSceneModule.name) return;
   const bool toWorld = sceneModule == Modules::MapModule.name;
-  const bool isOther = std::exchange(isWorld_, toWorld) != toWorld;
+  const bool isOther = isWorld_ != toWorld;
+  isWorld_ = toWorld;
   // A new login shows the same scene again, and leaves the fan of queues open. The player's own way there closes it.
   if (isOther || !proxy<RoleProxy>().getReConnectState()) isShowToolBtn(false);
   sceneBtn_.setPictures(

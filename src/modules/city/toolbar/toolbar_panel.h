@@ -62,7 +62,8 @@ class ToolbarPanel : public BasicPanel {
   Badge chatDot_{find("down/mainPanel/chatPanel/redDot")};
   Node& worldLevel_ = find("down/mainPanel/bg_worldrank");
   Node& march_ = find("down/mainPanel/queueBtnBg");
-  Side left_{find("down/funcPanel2")}, tips_{find("down/funcPanel4")};
+  Side left_{find("down/funcPanel2")};
+  Side tips_{find("down/funcPanel4")};
   TaskTips& tasks_ = find("down/funcPanel4").as<TaskTips>();
   BattleIcons& battles_ = find("up/battles").as<BattleIcons>();
   RedBagButtons& redBags_ = find("up/redBagPanel").as<RedBagButtons>();

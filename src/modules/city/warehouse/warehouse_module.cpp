@@ -116,8 +116,9 @@ void WarehousePanel::onTip(const Resource* resource) {
 }
 
 UITip::Told WarehousePanel::yieldTip(const Resource* resource) const {
-  constexpr Color plain = ColorUtils::wordColorDark01, good = ColorUtils::wordColorDark03,
-                  bad = ColorUtils::wordColorDark04;
+  constexpr Color plain = ColorUtils::wordColorDark01;
+  constexpr Color good = ColorUtils::wordColorDark03;
+  constexpr Color bad = ColorUtils::wordColorDark04;
   const std::string name = resource->name();
   RichLabelLines tip;
   auto add = [&tip](const std::string& text, Color color) { tip.push_back({{text, ColorUtils::tipSize20, color}}); };
@@ -136,7 +137,7 @@ UITip::Told WarehousePanel::yieldTip(const Resource* resource) const {
     }
   }
   if (const auto& role = proxy<RoleProxy>(); role.getBoomState().isLow) {
-    add(TextWords::get(100004,
+    add(TextWords::get(100004,  // 城池低迷，产量减半，{}后恢复
                        TimeUtils::getStandardFormatTimeString8(role.getBoomRemainTime(RoleProxy::BoomTime::NOT_LOW))),
         bad);
   }

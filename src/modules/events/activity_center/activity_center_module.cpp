@@ -27,14 +27,14 @@ ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(p
 }
 
 void ActivityCenterPanel::swing(Node& node) {
-  constexpr float wide = 3, time = 0.5f;
-  node.run(act::forever(act::sequence(act::rotateBy(time, wide), act::rotateBy(time, -wide), act::rotateBy(time, -wide),
-                                      act::rotateBy(time, wide))));
+  constexpr float angle = 3, time = 0.5f;
+  node.run(act::forever(act::sequence(act::rotateBy(time, angle), act::rotateBy(time, -angle),
+                                      act::rotateBy(time, -angle), act::rotateBy(time, angle))));
 }
 
 // Without anything limited the regular lantern hangs alone.
 void ActivityCenterPanel::refresh() {
-  constexpr float top = 200, step = 190, below = 140, frame = 24;
+  constexpr float top = 200, step = 190, tailDrop = 140, frame = 24;
   const auto& limited = proxy<LimitedActivityProxy>().getLimitActivityInfo();
   const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();
   if (limited.empty()) kind_ = REGULAR;
@@ -46,7 +46,7 @@ void ActivityCenterPanel::refresh() {
     lantern.root.setVisible(kind == LIMITED ? !limited.empty() : !battles.empty());
     if (!lantern.root.isVisible()) continue;
     lantern.root.setY(y);
-    tail_.setY(y - below);
+    tail_.setY(y - tailDrop);
     y -= step;
     lantern.glow.setVisible(isOn);
     lantern.light.setTint(isOn ? Color{} : Color{125, 115, 115});

@@ -57,7 +57,8 @@ void ActivityShopHotPanel::update() {
     int64_t left = shop.getTimeLeft(activityId(), kind);
     (kind == ShopSeller::DISCOUNT ? discountTime_ : marketTime_)
         .setText(left > 0 ? TimeUtils::getStandardFormatTimeString6(left) : "");
-    isOver |= std::exchange(left_[kind - 1], left) > 0 && left == 0;
+    isOver |= left_[kind - 1] > 0 && left == 0;
+    left_[kind - 1] = left;
   }
   if (isOver) shop.askSellers(activityId());
 }
@@ -106,7 +107,7 @@ void ActivityShopHotPanel::lay() {
 
 // Takes the cover away from where the finger was to where it is, without gaps. Each touch asks once what lies beneath.
 void ActivityShopHotPanel::scratch(const TouchEvent& event) {
-  constexpr float step = 8, around = 20;
+  constexpr float step = 8, margin = 20;
   if (event.kind == TouchEvent::Press) hasAsked_ = false;
   if (event.kind != TouchEvent::Move) return;
   Vec2 from = card_.toLocal(event.last);
@@ -120,7 +121,7 @@ void ActivityShopHotPanel::scratch(const TouchEvent& event) {
     target_->draw(eraser);
   }
   bool isOverText =
-      std::abs(to.x - coupons_.x()) < card_.width() / 2 - around && std::abs(to.y - coupons_.y()) < 2 * around;
+      std::abs(to.x - coupons_.x()) < card_.width() / 2 - margin && std::abs(to.y - coupons_.y()) < 2 * margin;
   auto& shop = proxy<ActivityShopProxy>();
   if (!isOverText || !covered_ || shop.isAsking() || std::exchange(hasAsked_, true)) return;
   if (isOpenOrSay()) shop.scratch(activityId());

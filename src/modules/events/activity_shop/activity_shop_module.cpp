@@ -90,7 +90,9 @@ void ActivityShopSpecialPanel::update() {
   int64_t left = proxy<ActivityShopProxy>().getTimeLeft(activityId(), ShopSeller::SPECIAL);
   find("top/caption")->setVisible(left > 0);
   setText("top/leftTxt", left > 0 ? TimeUtils::getStandardFormatTimeString6(left) : "");
-  if (std::exchange(left_, left) > 0 && left == 0) proxy<ActivityShopProxy>().askSpecial();
+  const bool isOver = left_ > 0 && left == 0;
+  left_ = left;
+  if (isOver) proxy<ActivityShopProxy>().askSpecial();
 }
 
 void ActivityShopSpecialPanel::drawGoods(MarketCell& cell, const ShopGoods& goods) {

@@ -15,8 +15,8 @@
 
 namespace {
 
-constexpr int kTen = 10;
-constexpr Color kDark{100, 100, 100}, kPlain{255, 255, 255}, kTooFew = color(0xffb0a0);
+constexpr int kDrawsAtOnce = 10;
+constexpr Color kUnlitTint{100, 100, 100}, kLitTint{255, 255, 255}, kTooFewColor = color(0xffb0a0);
 
 }  // namespace
 
@@ -48,7 +48,7 @@ void BroadSealPanel::updateBroadSealView() {
     setText(fmt::format("soldier/{}", place), std::to_string(soldier.num(figure)));
   onceBtn_.setText(seals.getBroadSealFreeTime(activityId()) > 0 ? "免费收集" : "收集一次");
   offerOn(onceBtn_, find("oncePrice"), &BroadSealPanel::draws, 1);
-  offerOn(tenBtn_, find("tenPrice"), &BroadSealPanel::draws, kTen);
+  offerOn(tenBtn_, find("tenPrice"), &BroadSealPanel::draws, kDrawsAtOnce);
 
   const BroadSealInfo& info = seals.of(activityId());
   int cost = rules.num("costTime");
@@ -58,7 +58,7 @@ void BroadSealPanel::updateBroadSealView() {
     TextureManager::updateImageView(piece.picture,
                                     fmt::format("images/broadSeal/{}_{}.png", rules.num("showID"), i + 1));
     piece.num.setText(fmt::format("{}/{}", held, cost));
-    piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : kTooFew);
+    piece.num.setColor(held >= cost ? ColorUtils::wordGreenColor : kTooFewColor);
     light(i, held > 0);
     offerOn(piece.root, &BroadSealPanel::piece, int(i) + 1);
   }
@@ -71,7 +71,7 @@ void BroadSealPanel::updateBroadSealView() {
   setText("hintTxt", hint);
 }
 
-void BroadSealPanel::light(size_t index, bool isLit) { pieces_[index].picture.setTint(isLit ? kPlain : kDark); }
+void BroadSealPanel::light(size_t index, bool isLit) { pieces_[index].picture.setTint(isLit ? kLitTint : kUnlitTint); }
 
 // ---- taps
 
@@ -124,25 +124,26 @@ void BroadSealPanel::afterCollect(const SealDraw& draw) {
 }
 
 void BroadSealPanel::blink() {
-  constexpr float each = 0.06f;
+  constexpr float blinkTime = 0.06f;
   for (size_t i = 0; i < pieces_.size(); ++i) light(i, !order_.empty() && order_.back() == i);
   if (order_.empty()) return showChanged();
   order_.pop_back();
-  after(each, handler(this, &BroadSealPanel::blink));
+  after(blinkTime, handler(this, &BroadSealPanel::blink));
 }
 
 void BroadSealPanel::showChanged() {
-  constexpr float flash = 0.1f, seen = 0.7f;
+  constexpr float flashTime = 0.1f, showTime = 0.7f;
   const BroadSealInfo& info = proxy<BroadSealProxy>().of(drawn_.activityId);
   for (size_t i = 0; i < pieces_.size(); ++i) light(i, info.held(int(i) + 1) > 0);
   for (int pos : drawn_.changePosInfos) {
     if (pos < 1 || pos > BroadSealProxy::POSTS) continue;
     Piece& piece = pieces_[size_t(pos) - 1];
     AudioManager::playEffect("yx_item");
-    piece.picture.run(act::repeat(2, act::sequence(act::tintTo(flash, kDark), act::tintTo(flash, kPlain))));
-    after(seen, handler(this, [&piece] { Effects::play("rgb-gzzq-shuzi", piece.show, {.once = true}); }));
+    piece.picture.run(
+        act::repeat(2, act::sequence(act::tintTo(flashTime, kUnlitTint), act::tintTo(flashTime, kLitTint))));
+    after(showTime, handler(this, [&piece] { Effects::play("rgb-gzzq-shuzi", piece.show, {.once = true}); }));
   }
-  after(seen, handler(this, &BroadSealPanel::endShow));
+  after(showTime, handler(this, &BroadSealPanel::endShow));
 }
 
 void BroadSealPanel::endShow() {

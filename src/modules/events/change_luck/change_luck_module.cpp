@@ -10,12 +10,12 @@ namespace {
 
 // The light runs for five rounds and on to the prize. It starts and stops gently.
 std::vector<float> pausesTo(int slot, int count) {
-  constexpr int rounds = 5, gentle = 8;
-  constexpr float fast = 0.07f, slower = 0.02f;
+  constexpr int rounds = 5, slowSteps = 8;
+  constexpr float shortPause = 0.07f, addedPause = 0.02f;
   int last = rounds * count + slot;
   std::vector<float> pauses;
   for (int i = 0; i < last; ++i)
-    pauses.push_back(fast + slower * float(std::max({0, gentle - i, gentle - (last - i)})));
+    pauses.push_back(shortPause + addedPause * float(std::max({0, slowSteps - i, slowSteps - (last - i)})));
   return pauses;
 }
 
@@ -93,7 +93,10 @@ void ChangeLuckPanel::onDraw() {
 
 bool ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
   if (draw.activityId != activityId()) return false;
-  if (draw.wheel != std::exchange(group_, draw.wheel)) showGroup();  // the screen was opened anew meanwhile
+  if (draw.wheel != group_) {  // the screen was opened anew meanwhile
+    group_ = draw.wheel;
+    showGroup();
+  }
   won_ = draw.rewardId;
   beginReveal(prizesOf({won_}));
   wheel_.run(pausesTo(wheel_.slotOf(won_), wheel_.count()), handler(this, &ChangeLuckPanel::onStopped));
@@ -101,9 +104,9 @@ bool ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
 }
 
 void ChangeLuckPanel::onStopped() {
-  constexpr float seen = 2;
+  constexpr float showTime = 2;
   wheel_.shine(wheel_.slotOf(won_));
-  after(seen, handler(this, &ChangeLuckPanel::onWon));
+  after(showTime, handler(this, &ChangeLuckPanel::onWon));
 }
 
 void ChangeLuckPanel::onWon() {

@@ -11,7 +11,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int kFive = 5;
+constexpr int kVisitsAtOnce = 5;
 }
 
 ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID) {
@@ -29,7 +29,7 @@ ConsortPanel::ConsortPanel(const PanelPlace& place) : RankedActivityPanel(place)
 
 ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(place) {
   cards_.push_back(&find<Node>("cards/single"));
-  for (int i = 1; i <= kFive; ++i) cards_.push_back(&find<Node>("cards/card" + std::to_string(i)));
+  for (int i = 1; i <= kVisitsAtOnce; ++i) cards_.push_back(&find<Node>("cards/card" + std::to_string(i)));
   for (Pendant& pendant : pendants_) Effects::play("rgb-lxxs-yupei", pendant.light);
   onSafeTap(cardView_, &ConsortInfoPanel::closeCards, {}, {.mute = true});
   Effects::play("rgb-lxxs-renwuh", find("behind"));
@@ -66,7 +66,7 @@ void ConsortInfoPanel::updateUI() {
   Row rules = consort.getConsortCfgData(activityId());
   oneBtn_.setText(consort.getFreeTimes(activityId()) > 0 ? "免费拜访" : "拜访一次");
   offerOn(oneBtn_, find("onePrice"), &ConsortInfoPanel::visits, 1);
-  offerOn(fiveBtn_, find("fivePrice"), &ConsortInfoPanel::visits, kFive);
+  offerOn(fiveBtn_, find("fivePrice"), &ConsortInfoPanel::visits, kVisitsAtOnce);
 
   int intimacy = std::max(0, consort.of(activityId()).intimacy);
   int limit = std::max(PENDANTS, rules.num("intimateLimit"));
@@ -93,7 +93,7 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
 // ---- who came
 
 bool ConsortInfoPanel::playerAnima(const Courted& courted) {
-  constexpr float apart = 0.12f, grows = 0.25f, settles = 0.3f;
+  constexpr float interval = 0.12f, growTime = 0.25f, settleTime = 0.3f;
   if (courted.activityId != activityId() || courted.getids.empty()) return false;
   int featured = proxy<ConsortProxy>().getFeatured(courted.activityId);
   size_t first = courted.getids.size() == 1 ? 0 : 1;
@@ -110,7 +110,7 @@ bool ConsortInfoPanel::playerAnima(const Courted& courted) {
     card.setVisible(true);
     card.stopActions();
     card.setScale(0);
-    card.run(act::sequence(act::delay(apart * float(i)),
+    card.run(act::sequence(act::delay(interval * float(i)),
                            act::call(handler(this,
                                              [this, &card, adviser, featured] {
                                                AudioManager::playEffect("yx_item");
@@ -119,7 +119,7 @@ bool ConsortInfoPanel::playerAnima(const Courted& courted) {
                                                    cardView_, {.once = true})
                                                    .setPosition(card.position());
                                              })),
-                           act::ease(act::Curve::BackOut, act::scaleTo(grows, 1)), act::delay(settles),
+                           act::ease(act::Curve::BackOut, act::scaleTo(growTime, 1)), act::delay(settleTime),
                            act::call(handler(this, &ConsortInfoPanel::onCardSeen))));
   }
   return true;

@@ -127,7 +127,7 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
 // ---- a toast: cups fly from the jar to whoever likes the other better now
 
 bool CookingWineMainPanel::afterToast(const Toast& toast) {
-  constexpr float apart = 0.08f, first = 0.6f, next = 0.2f, rest = 0.5f;
+  constexpr float interval = 0.08f, firstPrize = 0.6f, nextPrize = 0.2f, lastLook = 0.5f;
   const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
   if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible()) return false;
   beginReveal(toast.rewardList);
@@ -142,24 +142,25 @@ bool CookingWineMainPanel::afterToast(const Toast& toast) {
     if (cook.seat(i + 1).fidelity != seats_[size_t(i)].fidelity) drinkers.push_back(i);
   if (drinkers.empty()) drinkers.push_back(SEATS - 1);
   for (int drinker : drinkers) seats_[size_t(drinker)].speaks = true;
-  for (size_t i = 0; i < std::max(cups, drinkers.size()); ++i) pour(drinkers[i % drinkers.size()], apart * float(i));
-  auto turnOf = [](size_t prize) { return first + next * float((prize + 1) / 2); };  // one first, then two at a time
+  for (size_t i = 0; i < std::max(cups, drinkers.size()); ++i) pour(drinkers[i % drinkers.size()], interval * float(i));
+  // one first, then two at a time
+  auto turnOf = [](size_t prize) { return firstPrize + nextPrize * float((prize + 1) / 2); };
   for (size_t i = 0; i < cups; ++i) after(turnOf(i), handler(this, &CookingWineMainPanel::showPrize, i));
-  after(turnOf(cups - 1) + rest, handler(this, &CookingWineMainPanel::endToast));
+  after(turnOf(cups - 1) + lastLook, handler(this, &CookingWineMainPanel::endToast));
   return true;
 }
 
 void CookingWineMainPanel::pour(int index, float delay) {
-  constexpr float flight = 0.5f, small = 0.6f, high = 120;
+  constexpr float flight = 0.5f, cupScale = 0.6f, arcHeight = 120;
   Node& table = *jar_.parent();
   Sprite& cup = table.addChild(TextureManager::createImageView("images/cookingWine/fs-jinzi.png"), 10);
-  Vec2 from = jar_.position() + Vec2{0, jar_.height() / 2},
-       to = table.toLocal(seats_[size_t(index)].portrait.worldPosition());
-  Vec2 bend{(from.x + to.x) / 2, std::max(from.y, to.y) + high};
+  Vec2 from = jar_.position() + Vec2{0, jar_.height() / 2};
+  Vec2 to = table.toLocal(seats_[size_t(index)].portrait.worldPosition());
+  Vec2 bend{(from.x + to.x) / 2, std::max(from.y, to.y) + arcHeight};
   cup.setPosition(from);
   cup.setScale(0);
   cup.run(act::sequence(act::delay(delay),
-                        act::together(act::bezierTo(flight, from, bend, to), act::scaleTo(flight, small)),
+                        act::together(act::bezierTo(flight, from, bend, to), act::scaleTo(flight, cupScale)),
                         act::call(handler(this, &CookingWineMainPanel::onPoured, index)), act::removeSelf()));
 }
 
@@ -186,10 +187,10 @@ void CookingWineMainPanel::showPrize(size_t index) {
 
 // The next cup may be poured while the prizes are still seen.
 void CookingWineMainPanel::endToast() {
-  constexpr float seen = 1;
+  constexpr float showTime = 1;
   endReveal();
   updateCookingView();
-  after(seen, handler(this, &CookingWineMainPanel::hidePrizes));
+  after(showTime, handler(this, &CookingWineMainPanel::hidePrizes));
 }
 
 void CookingWineMainPanel::hidePrizes() {

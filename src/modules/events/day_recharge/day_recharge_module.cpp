@@ -68,7 +68,8 @@ void DayRechargePanel::draw() {
 }
 
 void DayRechargePanel::drawDays() {
-  constexpr Color grey{155, 155, 155}, white{255, 255, 255};
+  constexpr Color grey{155, 155, 155};
+  constexpr Color white{255, 255, 255};
   const auto& recharge = proxy<DayRechargeProxy>();
   int now = recharge.getDayRechargeInfos().nowDay;
   for (int i = 1; i <= DayRechargeProxy::DAYS; ++i) {

@@ -43,9 +43,9 @@ DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : RankedActivityPa
 // ---- the wheel
 
 DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : ActivityPanel(place) {
-  constexpr int many = 10;
+  constexpr int spinsAtOnce = 10;
   onTap(find("oneBtn"), &DayTurntableMainPanel::onSpin, 1);
-  onTap(find("tenBtn"), &DayTurntableMainPanel::onSpin, many);
+  onTap(find("tenBtn"), &DayTurntableMainPanel::onSpin, spinsAtOnce);
   onSafeTap(find("head/infoBtn"), &DayTurntableMainPanel::onInfo);
   listenToWon(AppEvent::PROXY_UPDATE_ZPVIEW, &DayTurntableMainPanel::onSpun);
   listen(AppEvent::PROXY_RESET_TTDATA, &DayTurntableMainPanel::showCount);

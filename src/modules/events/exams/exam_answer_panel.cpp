@@ -137,31 +137,33 @@ void ExamAnswerPanel::tick(int id) {
 }
 
 void ExamAnswerPanel::changeChoices(float delay) {
-  constexpr float apart = 0.1f;  // seconds from choice to choice
+  constexpr float interval = 0.1f;  // seconds from choice to choice
   for (size_t i = 0; i < choices_.size(); ++i)
-    after(delay + apart * float(i), handler(this, &ExamAnswerPanel::changeChoice, i));
+    after(delay + interval * float(i), handler(this, &ExamAnswerPanel::changeChoice, i));
 }
 
 void ExamAnswerPanel::changeChoice(size_t index) {
-  constexpr float part = 0.3f, small = 0.1f;
+  constexpr float fadeTime = 0.3f, smallScale = 0.1f;
   Node& root = choices_[index].root;
-  root.run(act::sequence(act::fadeOut(part), act::call(handler(this, [this, index] { write(choices_[index], index); })),
-                         act::scaleTo(0, small), act::together(act::scaleTo(part, 1), act::fadeIn(part))));
+  root.run(act::sequence(act::fadeOut(fadeTime),
+                         act::call(handler(this, [this, index] { write(choices_[index], index); })),
+                         act::scaleTo(0, smallScale), act::together(act::scaleTo(fadeTime, 1), act::fadeIn(fadeTime))));
 }
 
 void ExamAnswerPanel::slide() {
-  constexpr float move = 0.5f, comes = 1, goes = 0.2f;
+  constexpr float moveTime = 0.5f, fadeInTime = 1, fadeOutTime = 0.2f;
   std::swap(shown_, hidden_);
   write(*shown_);
   Node& in = shown_->root;
   Node& out = hidden_->root;
-  Vec2 middle = out.position(), down{0, -in.height()};
+  Vec2 middle = out.position();
+  Vec2 down{0, -in.height()};
   in.setPosition(middle - down);
   in.setOpacity(0);
   in.setVisible(true);
-  in.run(act::together(act::moveBy(move, down), act::fadeIn(comes)));
-  out.run(act::together(act::moveBy(move, down), act::fadeOut(goes)));
-  after(comes, handler(this, &ExamAnswerPanel::onSlid));
+  in.run(act::together(act::moveBy(moveTime, down), act::fadeIn(fadeInTime)));
+  out.run(act::together(act::moveBy(moveTime, down), act::fadeOut(fadeOutTime)));
+  after(fadeInTime, handler(this, &ExamAnswerPanel::onSlid));
 }
 
 void ExamAnswerPanel::onSlid() {
@@ -249,9 +251,10 @@ void PalaceExamAnswerPanel::showWaiting() {
                                                                          : "殿试即将开始");
   if (!isOpen) setText("waiting/sheet/timeTxt", TimeUtils::setTimestampToString(exam.nextOpenTime));
   std::string result;
-  std::string unit = TextWords::get(360018);  // 题
   if (last) {
-    result = fmt::format("上次：{}{}{}   {}{}{}   {}{}{}", TextWords::get(360019), last->trueNum, unit,  // 答对
+    std::string unit = TextWords::get(360018);  // 题
+    // 答对 … 答错 … 未答 …
+    result = fmt::format("上次：{}{}{}   {}{}{}   {}{}{}", TextWords::get(360019), last->trueNum, unit,
                          TextWords::get(360020), last->falseNum, unit, TextWords::get(360021), last->skipNum, unit);
   }
   stateTxt_.setText(isOpen ? "" : result);

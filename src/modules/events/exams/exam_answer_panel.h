@@ -67,7 +67,8 @@ class ExamAnswerPanel : public BasicPanel {
   bool isChanging_ = false;
   bool isOpening_ = false;  // the page was just opened: what the server tells next is shown at once
   Node& running_ = find("running");
-  Sheet sheet_{find("running/sheets/sheet1")}, nextSheet_{find("running/sheets/sheet2")};
+  Sheet sheet_{find("running/sheets/sheet1")};
+  Sheet nextSheet_{find("running/sheets/sheet2")};
   Sheet* shown_ = &sheet_;
   Sheet* hidden_ = &nextSheet_;
 };

@@ -78,7 +78,10 @@ RichLabelLines textOf(const std::string& text) {
 void ActivityPage::onShowHandler() {
   const ActivityInfo* activity = hall().activity();
   if (!activity) return;
-  if (std::exchange(shown_, activity->activityId) != activity->activityId) ListView::rewindIn(getPanelRoot());
+  if (activity->activityId != shown_) {
+    shown_ = activity->activityId;
+    ListView::rewindIn(getPanelRoot());
+  }
   draw(*activity);
 }
 
@@ -111,8 +114,11 @@ void ActivityPage::showButton(Button& button, const ActivityInfo& activity, size
 }
 
 void ActivityPage::wire(Button& button, const Place& place, const BigButton& info) {
-  info.type == BigButton::GO ? lead(button, {info.jump, info.jumpPanel})
-                             : onSafeTap(button, &ActivityPage::onReward, place);
+  if (info.type == BigButton::GO) {
+    lead(button, {info.jump, info.jumpPanel});
+  } else {
+    onSafeTap(button, &ActivityPage::onReward, place);
+  }
 }
 
 void ActivityPage::lead(Button& button, const Way& way) { onTap(button, &ActivityPage::onGo, way); }
@@ -235,10 +241,10 @@ void ActivityThreePanel::wire(Button& button, const Place& place, const BigButto
 // ---- an investment
 
 void ActivityFourPanel::draw(const ActivityInfo& activity) {
-  constexpr int needed = 2;
+  constexpr int vipLevelNeeded = 2;
   drawHead(activity);
   showButtons(goBtn_, payBtn_, activity);
-  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) < needed)
+  if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) < vipLevelNeeded)
     NodeUtils::setEnable(payBtn_, false);
   rows(list_, openRows(activity), &ActivityFourPanel::drawRow);
 }
@@ -283,7 +289,7 @@ void ActivityFivePanel::draw(const ActivityInfo& activity) {
 }
 
 void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
-  constexpr float beyond = 10;
+  constexpr float overhang = 10;
   row.name.setText(offer.conditionName);
   showRewards(row.root, offer.rewards);
   for (Text* name : row.names) name->setText("");
@@ -302,14 +308,18 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
     }
     row.old.setText(std::to_string(offer.originalprice[0].num));
     row.now.setText(std::to_string(priceOf(offer).num));
-    row.strike.setSize(row.old.width() + beyond, row.strike.height());
+    row.strike.setSize(row.old.width() + overhang, row.strike.height());
     row.count.setText(fmt::format("可购买{}/{}次数", offer.limit, offer.totalLimit));
   }
   row.btn.setText(offer.jumpbutton.empty() ? TextWords::get(Words::buy) : TextWords::get(Words::goThere));
   bool isForSale = offer.iscanget == Reward::REWARD || offer.iscanget == Reward::OFFER;
   NodeUtils::setEnable(row.btn,
                        !offer.jumpbutton.empty() || (isForSale && (!isPriced || offer.limit < offer.totalLimit)));
-  offer.jumpbutton.empty() ? ActivityPage::offer(row.btn, offer) : lead(row.btn, {offer.jumpbutton, offer.jumpmodule});
+  if (offer.jumpbutton.empty()) {
+    ActivityPage::offer(row.btn, offer);
+  } else {
+    lead(row.btn, {offer.jumpbutton, offer.jumpmodule});
+  }
 }
 
 // "3061,粮食丰收;3051,木材采伐": the items that an offer is about, with their names.
@@ -371,7 +381,7 @@ WeekCardPanel::WeekCardPanel(const PanelPlace& place) : ActivityPage(place) {
 }
 
 void WeekCardPanel::draw(const ActivityInfo&) {
-  constexpr int once = 2000;
+  constexpr int lockMs = 2000;
   const auto& cards = proxy<ChargeCardProxy>();
   const ChargeCardInfo* own = cards.getWeekCardInfo();
   Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, own ? own->id : cards.getWeekCardOpenInfo());
@@ -381,7 +391,7 @@ void WeekCardPanel::draw(const ActivityInfo&) {
   if (own) setText("days/daysTxt", TextWords::get(18010, own->remainTimes));  // {}天
   btn_.setText(!own ? TextWords::get(18011, card.num("limit")) : TextWords::get(cards.isRewardReady() ? 18012 : 18013));
   NodeUtils::setEnable(btn_, !own || cards.isRewardReady());
-  onTap(btn_, own ? &WeekCardPanel::onTake : &WeekCardPanel::onBuy, card.num("ID"), {.lockMs = once});
+  onTap(btn_, own ? &WeekCardPanel::onTake : &WeekCardPanel::onBuy, card.num("ID"), {.lockMs = lockMs});
 }
 
 void WeekCardPanel::onTake(int card) { proxy<ChargeCardProxy>().takeReward(card); }

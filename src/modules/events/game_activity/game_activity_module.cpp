@@ -168,14 +168,17 @@ void GameActivityPanel::refresh() {
   const ActivityInfo* chosen = drawTabs();
   if (!chosen) return;
   showPage(*chosen);
-  if (std::exchange(shown_, chosen->activityId) != chosen->activityId) revealTab();
+  if (chosen->activityId == shown_) return;
+  shown_ = chosen->activityId;
+  revealTab();
 }
 
 // Scrolls to the chosen tab unless all of it is seen: a guide may have chosen it, or a tap on the part that was seen.
 void GameActivityPanel::revealTab() {
   tabs_.layOut();
   const Node* tab = tabs_.item(shownTab_);
-  const Rect seen = tabs_.worldBox(), box = tab ? tab->worldBox() : Rect{};
+  const Rect seen = tabs_.worldBox();
+  const Rect box = tab ? tab->worldBox() : Rect{};
   const bool isWhole = tab && box.x > seen.x - 1 && box.x + box.width < seen.x + seen.width + 1;
   if (!isWhole) tabs_.jumpToRow(std::max(0, shownTab_ - 1));
 }

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int kMany = 10;
+constexpr int kRecruitsAtOnce = 10;
 
 }  // namespace
 
@@ -78,11 +78,11 @@ void GeneralAndSoldierPanel::setBtn() {
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
   bool isFree = proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0;
   recruitBtn_.setText(isFree ? TextWords::get(1876) : TextWords::get(Words::recruit) + TextWords::get(1875, 1));
-  recruitTenBtn_.setText(TextWords::get(Words::recruit) + TextWords::get(1875, kMany));  // {}次
+  recruitTenBtn_.setText(TextWords::get(Words::recruit) + TextWords::get(1875, kRecruitsAtOnce));  // {}次
   setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));
   setText("tenPrice/numTxt", std::to_string(price.ten));
   offerOn(recruitBtn_, &GeneralAndSoldierPanel::recruits, 1);
-  offerOn(recruitTenBtn_, &GeneralAndSoldierPanel::recruits, kMany);
+  offerOn(recruitTenBtn_, &GeneralAndSoldierPanel::recruits, kRecruitsAtOnce);
 }
 
 void GeneralAndSoldierPanel::onHelp() { UITip::showTexts(230301, 230304); }
@@ -93,7 +93,7 @@ void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides_[
 std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
   const auto& soldiers = proxy<GeneralAndSoldierProxy>();
   auto [one, ten] = soldiers.getPrice(activityId());
-  int price = times == kMany ? ten : soldiers.of(activityId()).free > 0 ? 0 : one;
+  int price = times == kRecruitsAtOnce ? ten : soldiers.of(activityId()).free > 0 ? 0 : one;
   return Offer{.of = {times},
                .gold = unasked(price),
                .content = TextWords::get(Words::spendGold, price),
@@ -102,30 +102,31 @@ std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
 
 // Odd kinds of pieces are those of the left soldier.
 void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
-  constexpr float whole = 2.65f;
+  constexpr float flightTime = 2.65f;
   if (recruit.activityId != activityId()) return;
   beginReveal({});
   int gained[2] = {};
   for (const GainedPieces& pieces : recruit.pieces) gained[pieces.type % 2 == 1 ? 0 : 1] += pieces.times;
   fly(sides_[1], 1, gained[1], 0);
   fly(sides_[0], 0, gained[0], gained[1]);
-  after(whole, handler(this, &GeneralAndSoldierPanel::onAnimated));
+  after(flightTime, handler(this, &GeneralAndSoldierPanel::onAnimated));
 }
 
 void GeneralAndSoldierPanel::fly(Side& side, size_t which, int pieces, int firstStart) {
-  constexpr float tenth = 0.1f;
-  constexpr int fastest = int(TJQB::TIME3 / tenth);
-  constexpr int slowest = int(TJQB::TIME4 / tenth);
+  constexpr float timeStep = 0.1f;
+  constexpr int fastest = int(TJQB::TIME3 / timeStep);
+  constexpr int slowest = int(TJQB::TIME4 / timeStep);
   const TJQB::Starts& starts = which == 0 ? TJQB::startsLeft : TJQB::startsRight;
   if (pieces > 0) Effects::play("rgb-jsf-zhaomulan", side.feet, {.once = true});
-  for (int i = 0; i < std::min(pieces, kMany); ++i) {
+  for (int i = 0; i < std::min(pieces, kRecruitsAtOnce); ++i) {
     auto [bend1, bend2] = which == 0 ? TJQB::BEZIER_POINTS_YIN : TJQB::BEZIER_POINTS_JIN[size_t(i)];
-    float time = tenth * float(Chance::pick(fastest, slowest));
+    float time = timeStep * float(Chance::pick(fastest, slowest));
     Effect& piece = Effects::play("rgb-energy-jinse", side.flight);
     piece.run(act::sequence(
         act::moveTo(TJQB::TIME1, starts[size_t(firstStart + i) % starts.size()]), act::delay(TJQB::TIME2),
         act::ease(act::Curve::SineOut, act::bezierTo(time, bend1, bend2, side.end.position() - side.flight.position())),
-        act::call(handler(this, [this, &side, isLast = i + 1 == std::min(pieces, kMany)] { land(side, isLast); })),
+        act::call(
+            handler(this, [this, &side, isLast = i + 1 == std::min(pieces, kRecruitsAtOnce)] { land(side, isLast); })),
         act::removeSelf()));
   }
 }
@@ -153,7 +154,7 @@ std::optional<Offer> GeneralAndSoldierPanel::training(int id) const {
 }
 
 bool GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
-  constexpr float time = 0.4f, larger = 1.1f, up = 20;
+  constexpr float time = 0.4f, growth = 1.1f, rise = 20;
   if (training.activityId != activityId()) return false;
   updateThisPanel();
   auto side = std::ranges::find(sides_, training.id, [](const Side& one) { return one.pieces.id; });
@@ -161,8 +162,8 @@ bool GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   Effects::play("rgb-wj-zi", side->feet, {.once = true});
   Node& ghost = side->root.addChild(side->figure.clone(), side->figure.z());
   ghost.setTouchEnabled(false);
-  ghost.run(act::sequence(
-      act::together(act::scaleTo(time, side->figure.scale() * larger), act::fadeOut(time), act::moveBy(time, {0, up})),
-      act::removeSelf()));
+  ghost.run(act::sequence(act::together(act::scaleTo(time, side->figure.scale() * growth), act::fadeOut(time),
+                                        act::moveBy(time, {0, rise})),
+                          act::removeSelf()));
   return true;
 }

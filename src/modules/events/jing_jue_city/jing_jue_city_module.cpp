@@ -153,7 +153,7 @@ void JingJueMainPanel::onDoor(int pos) {
 // ---- what lies behind them
 
 bool JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
-  constexpr float apart = 0.1f;
+  constexpr float interval = 0.1f;
   if (opened.activityId != activityId() || opened.doors.empty()) return false;
   beginReveal(opened.won);
   items_ = opened.itemList;
@@ -161,7 +161,7 @@ bool JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   preview_.setVisible(false);
   choice_.setVisible(false);
   for (int pos : opened.doors)
-    after(opened.doors.size() > 1 ? apart * float(pos) : 0, handler(this, &JingJueMainPanel::openDoor, pos));
+    after(opened.doors.size() > 1 ? interval * float(pos) : 0, handler(this, &JingJueMainPanel::openDoor, pos));
   return true;
 }
 
@@ -265,6 +265,6 @@ std::optional<Offer> JingJueShopPanel::exchange(int id) const {
                .content = TextWords::get(460008, barter.price.num),  // 是否消耗{}枚凤凰眼兑换？
                .onYes = handler([activity = activityId(), id] { proxy<JingJueCityProxy>().exchange(activity, id); }),
                .whyNot = isTooDear                                 ? 460006  // 凤凰眼不足
-                         : barter.most != 0 && done >= barter.most ? 460007
+                         : barter.most != 0 && done >= barter.most ? 460007  // 兑换次数已用完
                                                                    : 0};
 }

@@ -77,7 +77,7 @@ void MartialMainPanel::updateRankData(int rankedId) {
 }
 
 void MartialMainPanel::updateTypeReward(bool isAnimated) {
-  constexpr float later = 0.1f, fade = 0.5f;
+  constexpr float delay = 0.1f, fadeTime = 0.5f;
   for (int i = 0; i < TEACHERS; ++i) {
     bool isOn = i == selected_;
     Teacher& one = teachers_[size_t(i)];
@@ -99,7 +99,7 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
     icon.stopActions();
     icon.setOpacity(isAnimated ? 0 : 255);
     bool isInner = i == 1 || i == 2;  // the inner ones come first
-    if (isAnimated) icon.run(act::sequence(act::delay(isInner ? later : 2 * later), act::fadeIn(fade)));
+    if (isAnimated) icon.run(act::sequence(act::delay(isInner ? delay : 2 * delay), act::fadeIn(fadeTime)));
   }
 
   bool isFree = proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0;
@@ -144,11 +144,11 @@ bool MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
 
 void MartialMainPanel::reveal(const MartialLesson& lesson) {
   if (!isRevealing()) return;  // the screen was left meanwhile
-  constexpr float each = 0.2f;
+  constexpr float timePerReward = 0.2f;
   GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = lesson.rewards});
   endReveal();
   beginReveal({});  // the rewards can be seen now, but the screen stays busy until they are in the bag
-  after(1 + each * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));
+  after(1 + timePerReward * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));
 }
 
 void MartialMainPanel::onLearned() {

@@ -13,12 +13,12 @@
 
 namespace {
 
-constexpr float kFly = 0.3f;  // seconds
-constexpr float kFar = 0.4f;  // scale in the fire
+constexpr float kFlightTime = 0.3f;
+constexpr float kFireScale = 0.4f;
 // When each prize leaves: no two neighbours at once.
-constexpr float kLeaves[] = {0.2f, 0.25f, 0.3f, 0.25f, 0.2f, 0.15f, 0.2f, 0.25f, 0.2f, 0.15f,
-                             0.1f, 0.15f, 0.2f, 0.15f, 0.1f, 0.02f, 0.1f, 0.15f, 0.1f, 0.02f};
-constexpr float kComes[] = {0.71f, 0.41f, 0.3f, 0.51f, 0.75f, 0.21f, 0.11f, 0.01f, 0.21f, 0.25f};
+constexpr float kLeaveTimes[] = {0.2f, 0.25f, 0.3f, 0.25f, 0.2f, 0.15f, 0.2f, 0.25f, 0.2f, 0.15f,
+                                 0.1f, 0.15f, 0.2f, 0.15f, 0.1f, 0.02f, 0.1f, 0.15f, 0.1f, 0.02f};
+constexpr float kComeTimes[] = {0.71f, 0.41f, 0.3f, 0.51f, 0.75f, 0.21f, 0.11f, 0.01f, 0.21f, 0.25f};
 
 void stopAt(Node& node, Vec2 place, float scale, int opacity) {
   node.stopActions();
@@ -95,7 +95,7 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
 }
 
 bool PartsGodCreateMainPanel::onForged(const Forged& forged) {
-  constexpr float over = 0.7f;  // when the last prize has burnt
+  constexpr float burnTime = 0.7f;  // until the last prize has burnt
   if (forged.activityId != activityId()) return false;
   beginReveal(forged.rewards());
   holdShows();
@@ -104,12 +104,14 @@ bool PartsGodCreateMainPanel::onForged(const Forged& forged) {
   Vec2 fire = prizeGrid_.toLocal(forgePlace_.worldPosition());
   for (size_t i = 0; i < prizes_.size(); ++i) {
     Node& cell = prizes_[i].root;
-    Vec2 from = cell.position(), bend{from.x, (from.y + fire.y) / 2};
-    prizes_[i].flash.run(act::fadeTo(kFly, 255));
-    cell.run(act::sequence(act::delay(kLeaves[i]), act::together(act::bezierTo(kFly, from, bend, fire),
-                                                                 act::scaleTo(kFly, kFar), act::fadeOut(kFly))));
+    Vec2 from = cell.position();
+    Vec2 bend{from.x, (from.y + fire.y) / 2};
+    prizes_[i].flash.run(act::fadeTo(kFlightTime, 255));
+    cell.run(act::sequence(act::delay(kLeaveTimes[i]),
+                           act::together(act::bezierTo(kFlightTime, from, bend, fire),
+                                         act::scaleTo(kFlightTime, kFireScale), act::fadeOut(kFlightTime))));
   }
-  after(over, handler(this, &PartsGodCreateMainPanel::reveal));
+  after(burnTime, handler(this, &PartsGodCreateMainPanel::reveal));
   return true;
 }
 
@@ -122,7 +124,7 @@ void PartsGodCreateMainPanel::reveal() {
     const ForgedItem& item = forged_.ordnanceInfo[i];
     Cell& cell = isMany ? won_[i] : big_;
     lay(cell, item.reward(), item.integral);
-    flyOut(cell, isMany ? kComes[i] : 0);
+    flyOut(cell, isMany ? kComeTimes[i] : 0);
   }
   after(isMany ? allOut : oneOut, handler(this, &PartsGodCreateMainPanel::onAllOut));
 }
@@ -134,10 +136,10 @@ void PartsGodCreateMainPanel::onAllOut() {
 
 void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
   Node& root = cell.root;
-  stopAt(root, root.parent()->toLocal(forgePlace_.worldPosition()), kFar, 0);
+  stopAt(root, root.parent()->toLocal(forgePlace_.worldPosition()), kFireScale, 0);
   root.setVisible(true);
   root.run(act::sequence(act::delay(delay), act::fadeIn(0),
-                         act::together(act::moveTo(kFly, cell.home), act::scaleTo(kFly, cell.size)),
+                         act::together(act::moveTo(kFlightTime, cell.home), act::scaleTo(kFlightTime, cell.size)),
                          act::call(handler(this, [this, &cell] {
                            Effects::play("rgb-huoquwupin", cell.icon, {.once = true})
                                .setPosition(cell.icon.width() / 2, cell.icon.height() / 2);
@@ -153,7 +155,7 @@ void PartsGodCreateMainPanel::onSure() {
   showButtons();
   for (size_t i = 0; i < prizes_.size(); ++i) {
     prizes_[i].root.setOpacity(0);
-    prizes_[i].root.run(act::sequence(act::delay(kLeaves[i]), act::fadeIn(kFly)));
+    prizes_[i].root.run(act::sequence(act::delay(kLeaveTimes[i]), act::fadeIn(kFlightTime)));
   }
 }
 

@@ -50,7 +50,7 @@ void PullBarActivityPanel::updateInfo() {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());
   bool isFree = info.free == 1;
   oneBtn_.setText(isFree ? TextWords::get(Words::free) : TextWords::get(1874, 1));  // 拉{}次
-  tenBtn_.setText(TextWords::get(1874, 10));                                        // 拉{}次
+  tenBtn_.setText(TextWords::get(1874, 10));
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(info.price));
   setText("tenPrice/numTxt", std::to_string(info.tenPrice));
@@ -90,7 +90,7 @@ void PullBarActivityPanel::pull(bool isDown) {
 // The pictures that were drawn may come in any order. The reels stop one after another.
 bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   constexpr int rounds = 6;
-  constexpr float first = 2.2f, apart = 0.6f;
+  constexpr float firstStop = 2.2f, interval = 0.6f;
   if (drawn.activityId != activityId()) return false;
   drawn_ = drawn;
   std::vector<int> pictures =
@@ -104,7 +104,7 @@ bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   pull(true);
   for (int i = 0; i < REELS; ++i) {
     reels_[size_t(i)].strip.startMove(kResultRow, std::clamp(pictures[size_t(i)], 1, kSymbols), rounds + i,
-                                      first + apart * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
+                                      firstStop + interval * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
                                       handler(this, &PullBarActivityPanel::onReelStopped, i));
   }
   return true;
@@ -133,9 +133,9 @@ void PullBarActivityPanel::onWon() {
 // ---- what there is to win
 
 void PullBarActivityPanel::onPayTable() {
-  constexpr int usual = 101;
+  constexpr int usualGroup = 101;
   int group = proxy<LabaProxy>().of(activityId()).rewardgroup;
-  module().show<PullBarInfo>(group ? group : usual);
+  module().show<PullBarInfo>(group ? group : usualGroup);
 }
 
 void PullBarActivityPanel::onInfo() { UITip::showTexts(250008, 250010, {}, Words::notice); }

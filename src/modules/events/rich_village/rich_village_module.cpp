@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int kSix = 6;
+constexpr int kTopFace = 6;  // of a die: the one that wins
 
 int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
 
@@ -93,10 +93,10 @@ void OpenningPanel::updatePanel() {
   int sixes = turn.sixes();
   for (size_t i = 0; i < dice_.size(); ++i) {
     Die& die = dice_[i];
-    int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, kSix) : int(i) + 1;
+    int face = i < turn.diceInfo.size() ? std::clamp(turn.diceInfo[i], 1, kTopFace) : int(i) + 1;
     TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
     die.shown = turn.isThrown() ? face : 0;
-    if (die.shown == kSix) {
+    if (die.shown == kTopFace) {
       shine(die);
     } else {
       die.glow.setVisible(false);
@@ -171,7 +171,7 @@ void OpenningPanel::roll() {
   isRolling_ = true;
   for (int i = 0; i < DICE; ++i) {
     Die& die = dice_[size_t(i)];
-    if (die.shown == kSix) continue;
+    if (die.shown == kTopFace) continue;
     die.face.setVisible(false);
     Effects::play(fmt::format("rgb-fghz-in{}", char('a' + i)), die.flight, {.once = true});
   }
@@ -187,7 +187,7 @@ void OpenningPanel::shake() {
 
 // The cup is shaken until the server has said what lies beneath it.
 void OpenningPanel::onShaken() {
-  constexpr float lie = 0.9f;
+  constexpr float landingTime = 0.9f;
   if (proxy<RichManorProxy>().isAsking()) return shake();
   cup_.setVisible(true);
   for (int i = 0; i < DICE; ++i) {
@@ -196,7 +196,7 @@ void OpenningPanel::onShaken() {
                     {.once = true, .onComplete = handler(this, &OpenningPanel::land, i)});
     }
   }
-  after(lie, handler(this, [this] {
+  after(landingTime, handler(this, [this] {
           isRolling_ = false;
           updatePanel();
         }));
@@ -205,10 +205,10 @@ void OpenningPanel::onShaken() {
 void OpenningPanel::land(int index) {
   Die& die = dice_[size_t(index)];
   const auto& faces = proxy<RichManorProxy>().of(activityId()).diceInfo;
-  int face = index < int(faces.size()) ? std::clamp(faces[size_t(index)], 1, kSix) : 1;
+  int face = index < int(faces.size()) ? std::clamp(faces[size_t(index)], 1, kTopFace) : 1;
   TextureManager::updateImageView(die.face, fmt::format("images/richPowerfulVillage/dice_{}.png", face));
   die.face.setVisible(true);
-  if (face != kSix) return;
+  if (face != kTopFace) return;
   AudioManager::playEffect("yx_PutStar");
   shine(die);
 }

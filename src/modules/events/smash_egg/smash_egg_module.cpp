@@ -81,7 +81,7 @@ std::optional<Offer> SmashEggPanel::smashes(int egg) {
                .content = times > 1 ? TextWords::get(230406, times) : "",  // 是否使用{}把金锤，一次砸开多枚金蛋？
                .onYes = handler(this, [this, egg, times] { send(egg, times); }),
                .whyNot = left < 1      ? 230404  // 今日金蛋已全部砸完
-                         : hammers < 1 ? 230405
+                         : hammers < 1 ? 230405  // 金锤不足，消费元宝可得金锤
                                        : 0};
 }
 
@@ -97,7 +97,7 @@ void SmashEggPanel::pulse(Text& number) {
 // ---- what comes out
 
 bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
-  constexpr float apart = 0.1f, readable = 1.6f;
+  constexpr float interval = 0.1f, readingTime = 1.6f;
   if (answer.activityId != activityId()) return false;
   beginReveal(answer.rewardList);
   holdShows();
@@ -109,9 +109,9 @@ bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   size_t count = std::min(answer.rewardList.size(), eggs_.size());
   for (size_t i = 0; i < count; ++i) {
     size_t egg = egg_ == ALL ? i : size_t(egg_);
-    after(apart * float(i), handler(this, [this, egg, prize = answer.rewardList[i]] { breakEgg(egg, prize); }));
+    after(interval * float(i), handler(this, [this, egg, prize = answer.rewardList[i]] { breakEgg(egg, prize); }));
   }
-  after(apart * float(count) + readable, handler(this, [this] {
+  after(interval * float(count) + readingTime, handler(this, [this] {
           constexpr float blink = 0.7f;
           endReveal();
           hint_.run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
@@ -121,7 +121,7 @@ bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
 
 // The hammer needs a moment until it hits.
 void SmashEggPanel::breakEgg(size_t index, const RewardItem& item) {
-  constexpr float hits = 0.3f, rises = 0.55f, seconds = 0.4f;
+  constexpr float hitDelay = 0.3f, riseDelay = 0.55f, riseTime = 0.4f;
   Egg& egg = eggs_[index];
   Prize& prize = prizes_[index];
   egg.isBroken = true;
@@ -131,10 +131,10 @@ void SmashEggPanel::breakEgg(size_t index, const RewardItem& item) {
   prize.root.setVisible(false);
   prize.root.setScale(0);
   prize.root.setPosition(prize.home);
-  after(hits, handler(this, &SmashEggPanel::crack, index));
-  prize.root.run(act::sequence(act::delay(rises), act::show(),
-                               act::together(act::ease(act::Curve::BackOut, act::scaleTo(seconds, 1)),
-                                             act::ease(act::Curve::ExponentialOut, act::moveBy(seconds, {0, 40})))));
+  after(hitDelay, handler(this, &SmashEggPanel::crack, index));
+  prize.root.run(act::sequence(act::delay(riseDelay), act::show(),
+                               act::together(act::ease(act::Curve::BackOut, act::scaleTo(riseTime, 1)),
+                                             act::ease(act::Curve::ExponentialOut, act::moveBy(riseTime, {0, 40})))));
 }
 
 void SmashEggPanel::crack(size_t index) {

@@ -49,13 +49,13 @@ SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPa
 }
 
 void SpringSquibMainPanel::onShowHandler() {
-  constexpr float apart = 3.3f;
+  constexpr float interval = 3.3f;
   if (!takeOpening()) return updateMainPanel();
   for (Squib& squib : squibs_) show(squib, Look::NONE);
   updateMainPanel();
   next_ = 0;
   getPanelRoot().stopActions();
-  getPanelRoot().run(act::forever(act::after(apart, handler(this, &SpringSquibMainPanel::swing))));
+  getPanelRoot().run(act::forever(act::after(interval, handler(this, &SpringSquibMainPanel::swing))));
 }
 
 // A firecracker that is bursting is left alone: it goes on to its reward.

@@ -97,7 +97,7 @@ void TigerMachinePanel::onDraw() {
 // A draw brings prizes, which stay in the frame for the day. Any refusal means that today's is over.
 bool TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   constexpr int rounds = 3;
-  constexpr float first = 1.2f, apart = 0.6f;
+  constexpr float firstStop = 1.2f, interval = 0.6f;
   if (isTurning_) return false;
   bool isDrawn = std::exchange(wait_, Wait::NOTHING) == Wait::PRIZES && !answer.rewardInfo.empty();
   bool isOpen = answer.rs == 0 && answer.rewardInfo.empty();
@@ -111,7 +111,7 @@ bool TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   if (!isDrawn) return false;
   isTurning_ = true;
   for (size_t i = 0; i < won_.size(); ++i) {
-    reels_[i]->startMove(kResultRow, int(kResultEntry) + 1, rounds, first + apart * float(i), UIMoveNode::Down,
+    reels_[i]->startMove(kResultRow, int(kResultEntry) + 1, rounds, firstStop + interval * float(i), UIMoveNode::Down,
                          handler(this, &TigerMachinePanel::onStopped, int(i)));
   }
   return true;

@@ -14,8 +14,8 @@ namespace {
 // The angle at which the outer ring stops.
 float angleOf(int soldiers) { return soldiers == 3 ? 240 : soldiers == 5 ? 120 : 0; }
 
-constexpr int kMany = 10;
-constexpr float kQuarter = 90, kThird = 120, kSpinTime = 4;
+constexpr int kSpinsAtOnce = 10;
+constexpr float kInnerSector = 90, kOuterSector = 120, kSpinTime = 4;
 
 }  // namespace
 
@@ -60,7 +60,7 @@ int LionTurntablePanel::priceOf(int times) const {
 void LionTurntablePanel::updateLionTurnView() {
   oneBtn_.setText(proxy<LionTurntableProxy>().getLionTurnFreeTime(activityId()) > 0 ? "免费转动" : "转动一次");
   offerOn(oneBtn_, find("onePrice"), &LionTurntablePanel::spins, 1);
-  offerOn(tenBtn_, find("tenPrice"), &LionTurntablePanel::spins, kMany);
+  offerOn(tenBtn_, find("tenPrice"), &LionTurntablePanel::spins, kSpinsAtOnce);
 }
 
 // ---- while nothing is won
@@ -79,11 +79,11 @@ void LionTurntablePanel::rest() {
 }
 
 void LionTurntablePanel::sway() {
-  constexpr float wide = 2, time = 0.8f;
+  constexpr float angle = 2, time = 0.8f;
   int slot = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
   inner_.stopActions();
-  inner_.setRotation(-kQuarter * float(std::max(0, slot)));
-  if (!isLocked()) inner_.run(act::forever(act::sequence(act::rotateBy(time, -wide), act::rotateBy(time, wide))));
+  inner_.setRotation(-kInnerSector * float(std::max(0, slot)));
+  if (!isLocked()) inner_.run(act::forever(act::sequence(act::rotateBy(time, -angle), act::rotateBy(time, angle))));
 }
 
 void LionTurntablePanel::onLock() {
@@ -124,7 +124,7 @@ std::optional<Offer> LionTurntablePanel::spins(int times) const {
 }
 
 bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
-  constexpr float wide = 3, time = 0.3f;
+  constexpr float angle = 3, time = 0.3f;
   if (spin.activityId != activityId()) return false;
   won_ = spin;
   beginReveal({spin.won()});
@@ -132,18 +132,19 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (!isLocked()) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner_.stopActions();
-    inner_.run(turning(inner_, kSpinTime, turningTo(inner_.rotation(), -kQuarter * float(slot), -10), kQuarter));
+    inner_.run(
+        turning(inner_, kSpinTime, turningTo(inner_.rotation(), -kInnerSector * float(slot), -10), kInnerSector));
   }
-  pointer_.run(act::forever(act::sequence(act::rotateBy(time, wide), act::rotateBy(time, -wide))));
+  pointer_.run(act::forever(act::sequence(act::rotateBy(time, angle), act::rotateBy(time, -angle))));
   Effects::play("rgb-tjxs-quan", shine_);
   Effects::play("rgb-tjxs-zhizhen", light_);
   Effects::play("rgb-tjxs-zhizhens", light_, {.once = true});
   if (!isLocked())
     Effects::play("rgb-tjxs-quanz", lockBtn_, {.once = true}).setPosition(lockBtn_.width() / 2, lockBtn_.height() / 2);
   outer_.stopActions();
-  outer_.run(
-      act::sequence(turning(outer_, kSpinTime, turningTo(outer_.rotation(), angleOf(spin.soldierNum), 10), kThird),
-                    act::call(handler(this, &LionTurntablePanel::onStopped))));
+  outer_.run(act::sequence(
+      turning(outer_, kSpinTime, turningTo(outer_.rotation(), angleOf(spin.soldierNum), 10), kOuterSector),
+      act::call(handler(this, &LionTurntablePanel::onStopped))));
   return true;
 }
 

@@ -11,7 +11,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int kMany = 10;
+constexpr int kSpinsAtOnce = 10;
 }
 
 LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
@@ -20,7 +20,7 @@ LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   onTap(freeBtn_, &LuckTurntablePanel::onSpin, 1);
   onTap(oneBtn_, &LuckTurntablePanel::onSpin, 1);
-  onTap(tenBtn_, &LuckTurntablePanel::onSpin, kMany);
+  onTap(tenBtn_, &LuckTurntablePanel::onSpin, kSpinsAtOnce);
   onTap(rechargeBtn_, &LuckTurntablePanel::onRecharge);
   listenToWon(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, &LuckTurntablePanel::playTurntable);
   listen(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO, &LuckTurntablePanel::updateActivityInfoUI);
@@ -57,12 +57,12 @@ void LuckTurntablePanel::updateActivityInfoUI() {
   rechargeBtn_.setVisible(isOut);
   oneBtn_.setVisible(!isFree && !isOut);
   tenBtn_.setVisible(!isFree && !isOut);
-  NodeUtils::setGray(tenBtn_, info.times < kMany);  // a tap says why
+  NodeUtils::setGray(tenBtn_, info.times < kSpinsAtOnce);  // a tap says why
 }
 
 void LuckTurntablePanel::onSpin(int times) {
   if (!isIdleOrSay()) return;
-  if (times == kMany && proxy<LuckTurntableProxy>().of(activityId()).times < kMany) return say(520004);
+  if (times == kSpinsAtOnce && proxy<LuckTurntableProxy>().of(activityId()).times < kSpinsAtOnce) return say(520004);
   proxy<LuckTurntableProxy>().spin(activityId(), times);
 }
 
@@ -73,8 +73,7 @@ void LuckTurntablePanel::onRecharge() {
 // ---- a spin
 
 bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
-  constexpr float time = 4.6f;
-  constexpr float wobble = 0.3f;
+  constexpr float spinTime = 4.6f, wobbleTime = 0.3f;
   constexpr float sector = 360.f / SECTORS;
   constexpr int rounds = 7;
   if (spin.activityId != activityId()) return false;
@@ -88,11 +87,11 @@ bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   int at = int(prize - prizes_.begin());
   Effects::play("rpg-xingyunzhuanpan", needle_, {.once = true}).setPosition(needle_.width() / 2, needle_.height());
   Effects::play("rpg-xyzp-gq", inner_, {.once = true}).setPosition(inner_.width() / 2, inner_.height() / 2);
-  outer_.run(act::forever(act::sequence(act::rotateTo(wobble, float(Chance::pick(2, 5))),
-                                        act::rotateTo(wobble, -float(Chance::pick(2, 5))))));
-  needle_.run(
-      act::sequence(turning(needle_, time, turningTo(needle_.rotation(), sector * (float(at) + 0.5f), rounds), sector),
-                    act::call(handler(this, &LuckTurntablePanel::onStopped, at))));
+  outer_.run(act::forever(act::sequence(act::rotateTo(wobbleTime, float(Chance::pick(2, 5))),
+                                        act::rotateTo(wobbleTime, -float(Chance::pick(2, 5))))));
+  needle_.run(act::sequence(
+      turning(needle_, spinTime, turningTo(needle_.rotation(), sector * (float(at) + 0.5f), rounds), sector),
+      act::call(handler(this, &LuckTurntablePanel::onStopped, at))));
   return true;
 }
 

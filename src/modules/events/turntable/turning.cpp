@@ -2,18 +2,17 @@
 
 #include <cmath>
 #include <memory>
-#include <utility>
 
 #include "game/audio_manager.h"
 #include "platform/core/clock.h"
 #include "platform/scene/node.h"
 
 float turningTo(float from, float to, int rounds) {
-  constexpr float whole = 360;
-  float rest = std::fmod(to - from, whole);
-  if (rounds > 0 && rest <= 0) rest += whole;
-  if (rounds < 0 && rest >= 0) rest -= whole;
-  return whole * float(rounds) + rest;
+  constexpr float fullTurn = 360;
+  float rest = std::fmod(to - from, fullTurn);
+  if (rounds > 0 && rest <= 0) rest += fullTurn;
+  if (rounds < 0 && rest >= 0) rest -= fullTurn;
+  return fullTurn * float(rounds) + rest;
 }
 
 ActionPtr turning(Node& wheel, float seconds, float degrees, float sector) {
@@ -21,7 +20,7 @@ ActionPtr turning(Node& wheel, float seconds, float degrees, float sector) {
     int sector = 0;
     double at = 0;
   };
-  constexpr double apart = 0.09;  // s; ticks that follow more quickly are mere noise
+  constexpr double interval = 0.09;  // s; ticks that follow more quickly are mere noise
   float from = wheel.rotation();
   auto last = std::make_shared<Tick>(Tick{int(std::floor(from / sector))});
   return act::ease(
@@ -29,7 +28,9 @@ ActionPtr turning(Node& wheel, float seconds, float degrees, float sector) {
       act::change(seconds, from, from + degrees, handler(&wheel, [&wheel, sector, last](float angle) {
                     wheel.setRotation(angle);
                     int passed = int(std::floor(angle / sector));
-                    if (std::exchange(last->sector, passed) == passed || Clock::seconds() - last->at < apart) return;
+                    bool isHeard = passed != last->sector && Clock::seconds() - last->at >= interval;
+                    last->sector = passed;
+                    if (!isHeard) return;
                     last->at = Clock::seconds();
                     AudioManager::playEffect("Button");
                   })));

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr float kAside = 200;  // from the middle to a box at the side
+constexpr float kSideDistance = 200;  // from the middle to a box at the side
 constexpr const char* kGlows[][2] = {
     {"rgb-vipbx-tong", "rgb-vipbx-tongh"}, {"rgb-vipbx-yin", "rgb-vipbx-yinh"}, {"rgb-vipbx-jin", "rgb-vipbx-jinh"}};
 
@@ -68,30 +68,31 @@ void VipBoxPanel::place(float turn) {
     float far = std::abs(away);
     Node& box = boxes_[size_t(i)].root;
     float x = far <= 1 ? away : (away > 0 ? 1.f : -1.f) * (3 - 2 * far);
-    box.setX(carousel_.width() / 2 + kAside * x);
+    box.setX(carousel_.width() / 2 + kSideDistance * x);
     box.setScale(1 - 0.4f * std::min(1.f, far));
     box.setZ(far < 0.5f ? 5 : far <= 1 ? 3 : 1);
   }
 }
 
 void VipBoxPanel::onDrag(const TouchEvent& event) {
-  constexpr float least = 50, quick = 0.15f;
+  constexpr float swipeLength = 50, turnTime = 0.15f;
   if (event.kind == TouchEvent::Press) {
     carousel_.stopActions();
     from_ = float(front_);
   } else if (event.kind == TouchEvent::Move) {
-    place(from_ - std::clamp((event.at.x - event.start.x) / kAside, -1.f, 1.f));
+    place(from_ - std::clamp((event.at.x - event.start.x) / kSideDistance, -1.f, 1.f));
   } else {
-    const int by = -event.swiped(least);
+    const int by = -event.swiped(swipeLength);
     front_ = (front_ + by + BOXES) % BOXES;
-    carousel_.run(act::change(quick, turn_, from_ + float(by), handler(this, &VipBoxPanel::place)));
+    carousel_.run(act::change(turnTime, turn_, from_ + float(by), handler(this, &VipBoxPanel::place)));
     highlight();
     draw();
   }
 }
 
 void VipBoxPanel::highlight() {
-  constexpr Color white{255, 255, 255}, grey{125, 125, 125};
+  constexpr Color white{255, 255, 255};
+  constexpr Color grey{125, 125, 125};
   for (int i = 0; i < BOXES; ++i) {
     Box& box = boxes_[size_t(i)];
     bool isFront = i == front_;

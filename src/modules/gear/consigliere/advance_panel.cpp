@@ -147,7 +147,7 @@ void AdvancePanel::refill() {
 }
 
 void AdvancePanel::put(size_t slot, Id id) {
-  constexpr float each = 0.03f;
+  constexpr float stagger = 0.03f;
   chosen_[slot] = id;
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
   Sprite& head = slots_[slot].head;
@@ -158,7 +158,7 @@ void AdvancePanel::put(size_t slot, Id id) {
   if (!adviser) return;
   int picture = ConsigliereProxy::getDataById(adviser->typeId).num("head");
   TextureManager::updateImageView(head, "images/counsellorIcon/" + std::to_string(picture) + ".png");
-  head.run(act::sequence(act::delay(each * float(slot + 1)), act::show()));
+  head.run(act::sequence(act::delay(stagger * float(slot + 1)), act::show()));
 }
 
 void AdvancePanel::showReady() {

@@ -35,20 +35,20 @@ void AdvancedPanel::draw() {
   const auto price = priceOfNext(*adviser);
   const auto missing = costs_.showCentred(price);
   bool isSold = ItemPrices::areSold(missing);
-  starUpBtn_.setText(TextWords::get(!missing.empty() && isSold ? 270027 : Words::raiseStar));
+  starUpBtn_.setText(TextWords::get(!missing.empty() && isSold ? 270027 : Words::raiseStar));  // 购买并升星
   NodeUtils::setEnable(starUpBtn_, isSold);
   offerOn(starUpBtn_, this, &AdvancedPanel::nextStar);
 }
 
 void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int stars) {
-  constexpr size_t shown = 2;
+  constexpr size_t skillsShown = 2;
   Node& place = find(side);
   AdviserCard::on(place.find("card")).show({.typeId = adviser.typeId, .stars = stars, .showSkills = false});
   Row level = ConsigliereProxy::getLevelRow(adviser.typeId, stars);
   AdviserFacts::on(place.find("facts")).show(level);
   auto skills = AdviserSkill::of(level);
   std::string names;
-  for (size_t i = 0; i < std::min(shown, skills.size()); ++i) names += (i > 0 ? "　" : "") + skills[i].key;
+  for (size_t i = 0; i < std::min(skillsShown, skills.size()); ++i) names += (i > 0 ? "　" : "") + skills[i].key;
   setText(std::string(side) + "/skillTxt", names);
 }
 
@@ -56,8 +56,9 @@ void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int s
 void AdvancedPanel::onLevelUpSuccess() {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return hide();
-  if (adviser->lv > std::exchange(stars_, adviser->lv))
-    Effects::play("rgb-jsf-shengxin", find("now/light"), {.once = true});
+  bool hasRisen = adviser->lv > stars_;
+  stars_ = adviser->lv;
+  if (hasRisen) Effects::play("rgb-jsf-shengxin", find("now/light"), {.once = true});
   draw();
 }
 

@@ -55,9 +55,9 @@ void ConsigliereListPanel::onStarUp(Id id) {
   const auto& advisers = proxy<ConsigliereProxy>();
   const AdviserInfo* adviser = advisers.getInfoById(id);
   if (!adviser) return;
-  int refusal = adviser->lv >= ConsigliereProxy::MOST_STARS                      ? 270040
-                : !ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1) ? 270039
-                : !advisers.isFreeAdviser(id)                                    ? 270076
+  int refusal = adviser->lv >= ConsigliereProxy::MOST_STARS                      ? 270040  // 军师已升至最高星级
+                : !ConsigliereProxy::getLvData(adviser->typeId, adviser->lv + 1) ? 270039  // 该军师无法升星
+                : !advisers.isFreeAdviser(id)                                    ? 270076  // 空闲的军师才能升星
                                                                                  : 0;
   if (refusal != 0) {
     say(refusal);

@@ -15,12 +15,11 @@ namespace {
 struct Kind {
   Recruit kind;
   const char* place;
-  const char* reminder;
-  const char* call;  // names of effects
+  const char* reminder;  // the effect that invites to recruit
+  const char* call;      // the effect of a recruitment
 };
 constexpr Kind kKinds[] = {{Recruit::GOLD, "gold", "rgb-jsf-tixinglan", "rgb-jsf-zhaomuhuang"},
                            {Recruit::SILVER, "silver", "rgb-jsf-tixinglv", "rgb-jsf-zhaomulan"}};
-constexpr int kOne = 1, kFive = 5;
 using Draw = ConsigliereModule::Draw;
 
 }  // namespace
@@ -44,11 +43,11 @@ void ConsigliereRecruitsPanel::onShowHandler() {
 void ConsigliereRecruitsPanel::updateView() {
   for (const Kind& kind : kKinds) {
     Node& part = find(kind.place);
-    RecruitPriceTag::on(part.find("oncePrice")).show(kind.kind, kOne);
-    RecruitPriceTag::on(part.find("fivePrice")).show(kind.kind, kFive);
-    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, kOne});
-    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, kFive});
-    offerOn(part.find("card"), handler(this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, kOne}),
+    RecruitPriceTag::on(part.find("oncePrice")).show(kind.kind, 1);
+    RecruitPriceTag::on(part.find("fivePrice")).show(kind.kind, 5);
+    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, 1});
+    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, 5});
+    offerOn(part.find("card"), handler(this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, 1}),
             Question::isOpen(this), {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.kind)});
   }
 }

@@ -20,8 +20,8 @@ ConsigliereRewardPanel::ConsigliereRewardPanel(const PanelPlace& place) : BasicP
 }
 
 void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {
-  constexpr float each = 0.1f, growth = 0.25f, rest = 0.3f;  // seconds
-  constexpr float alone = 1.4f;                              // a card that has the screen to itself
+  constexpr float stagger = 0.1f, growth = 0.25f, rest = 0.3f;  // seconds
+  constexpr float aloneScale = 1.4f;                            // of a card that has the screen to itself
   AudioManager::playEffect("yx_dianbing");
   kind_ = answer.type;
   coming_.begin(advisersWon(answer.getids));
@@ -39,12 +39,12 @@ void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {
     slot.setPosition(isOne ? find("middle")->position() : homes_[size_t(i)]);
     slot.setScale(0);
     AdviserCard::on(slot.find("card")).show({.typeId = answer.getids[size_t(i)], .showGround = true});
-    slot.run(act::sequence(act::delay(each * float(i + 1)), act::call(handler(this, [this, i] { light(i); })),
-                           act::ease(act::Curve::BackOut, act::scaleTo(growth, isOne ? alone : 1))));
+    slot.run(act::sequence(act::delay(stagger * float(i + 1)), act::call(handler(this, [this, i] { light(i); })),
+                           act::ease(act::Curve::BackOut, act::scaleTo(growth, isOne ? aloneScale : 1))));
   }
   buttons_.setVisible(count == 0);
   if (count > 0) {
-    TimerManager::addOnce(1000 * double(each * float(count) + growth + rest),
+    TimerManager::addOnce(1000 * double(stagger * float(count) + growth + rest),
                           handler(this, &ConsigliereRewardPanel::showButtons));
   }
 }

@@ -72,14 +72,14 @@ void EquipHeroChangePanel::onHeld(int position) {
 
 // The card that is dragged and the one below it are marked; the one grows, the other gives way.
 void EquipHeroChangePanel::onTarget(int position) {
-  constexpr float large = 1.06f, small = 0.94f;
+  constexpr float heldScale = 1.06f, targetScale = 0.94f;
   for (int each = 1; each <= EquipProxy::POSITIONS; ++each) {
     const bool isHeld = each == held_;
     const bool isTarget = each == position;
     Card& card = cards_.slot(each).as<Card>();
     TextureManager::updateImageView(card.ground,
                                     isHeld || isTarget ? "images/equip/kapaiChooseBg" : "images/equip/kapaiBg");
-    card.root.setScale(isHeld ? large : isTarget ? small : 1);
+    card.root.setScale(isHeld ? heldScale : isTarget ? targetScale : 1);
   }
 }
 

@@ -86,6 +86,6 @@ std::optional<Offer> EquipHeroUpPanel::food(int item) const {
                .costs = {{GamePowerConfig::Item, item, 1}},
                .onYes = handler([id = general_, item] { proxy<EquipProxy>().feedGeneral(id, item); }),
                .whyNot = proxy<ItemProxy>().getItemNumByType(item) == 0 ? 748  // 当前此经验丹数量不足
-                         : expOf(who->generalLevel) == 0                ? 749
+                         : expOf(who->generalLevel) == 0                ? 749  // 武将已满级!
                                                                         : 0};
 }

@@ -88,16 +88,16 @@ bool EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
 
 // The general and what he wears make way for the next one; the table and the arrows stay.
 void EquipMainPanelNewPanel::turn(int by) {
-  constexpr float out = 0.12f, in = 0.18f, small = 0.9f;
+  constexpr float leaveTime = 0.12f, enterTime = 0.18f, smallScale = 0.9f;
   std::vector<Node*> leaving{&stand_, &lock_};
   for (Slot& slot : slots_) leaving.push_back(&slot.root);
   for (Node* part : leaving) {
     part->stopActions();
-    part->run(act::sequence(act::together(act::fadeOut(out), act::scaleTo(out, small)),
-                            act::together(act::fadeIn(in), act::scaleTo(in, 1))));
+    part->run(act::sequence(act::together(act::fadeOut(leaveTime), act::scaleTo(leaveTime, smallScale)),
+                            act::together(act::fadeIn(enterTime), act::scaleTo(enterTime, 1))));
   }
   page_.stopActions();
-  page_.run(act::after(out, handler(this, [this, by] {
+  page_.run(act::after(leaveTime, handler(this, [this, by] {
                          position_ = (position_ - 1 + by + EquipProxy::POSITIONS) % EquipProxy::POSITIONS + 1;
                          refresh();
                        })));

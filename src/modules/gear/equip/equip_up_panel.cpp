@@ -130,7 +130,7 @@ std::optional<Offer> EquipUpNewPanel::meal() const {
                .content = isDear ? "提示：您要吞噬的强化材料中含有紫色品质的装备，是否确认消耗进行强化操作？" : "",
                .onYes = handler([id = id_, eaten] { proxy<EquipProxy>().strengthen(id, eaten); }),
                .whyNot = !piece || expOf(piece->level) == 0 ? 742  // 该装备已达到最大等级！
-                         : eaten.empty()                    ? 743
+                         : eaten.empty()                    ? 743  // 请选择你需要吞噬的装备！
                                                             : 0};
 }
 

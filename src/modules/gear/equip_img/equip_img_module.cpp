@@ -12,15 +12,15 @@
 
 namespace {
 
-constexpr std::array kShown{12, 4, 6, 11, 5, 7};  // what helps a general to strike, then what protects him
+constexpr std::array kAttributes{12, 4, 6, 11, 5, 7};  // what helps a general to strike, then what protects him
 
 }  // namespace
 
 EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("wujiangtujian");
   for (size_t i = 0; i < facts_.size(); ++i) {
-    TextureManager::updateImageView(facts_[i].icon, EquipPiece::signOf(kShown[i]));
-    facts_[i].name.setText(EquipPiece::attributeOf(kShown[i]));
+    TextureManager::updateImageView(facts_[i].icon, EquipPiece::signOf(kAttributes[i]));
+    facts_[i].name.setText(EquipPiece::attributeOf(kAttributes[i]));
   }
   for (Row general : ConfigDataManager::table(ConfigData::GeneralsConfig)) {
     Node& node = row_.addChild(load("EquipImgCard"));
@@ -55,7 +55,8 @@ void EquipImgPanel::onTouch(const TouchEvent& touch) {
 void EquipImgPanel::choose(int general) {
   constexpr float slide = 0.2f, fade = 0.3f;
   general = std::clamp(general, 1, int(cards_.size()));
-  if (std::exchange(general_, general) == general) return;
+  if (general_ == general) return;
+  general_ = general;
   placeCards(slide);
   info_.stopActions();
   info_.run(act::sequence(act::fadeOut(fade), act::call(handler(this, &EquipImgPanel::drawFacts)), act::fadeIn(fade)));
@@ -63,14 +64,14 @@ void EquipImgPanel::choose(int general) {
 
 // The nearer a card is to the middle, the larger it is and the more in front.
 void EquipImgPanel::placeCards(float seconds) {
-  constexpr float apart = 140;
+  constexpr float spacing = 140;
   for (int i = 1; i <= int(cards_.size()); ++i) {
     Node& card = *cards_[size_t(i) - 1];
     int away = std::abs(i - general_);
     card.setZ(-away);
     card.as<Card>().shade.setVisible(away > 0);
     card.stopActions();
-    card.run(act::together(act::moveTo(seconds, {row_.width() / 2 + float(i - general_) * apart, row_.height() / 2}),
+    card.run(act::together(act::moveTo(seconds, {row_.width() / 2 + float(i - general_) * spacing, row_.height() / 2}),
                            act::scaleTo(seconds, std::max(1.f, 1.2f - 0.1f * float(away)))));
   }
 }
@@ -83,5 +84,5 @@ void EquipImgPanel::drawFacts() {
   name_.setColor(ColorUtils::getColorByQuality(general.num("color")));
   level_.setText("Lv." + (owned ? std::to_string(owned->generalLevel) : TextWords::get(756)));  // 0（未拥有）
   auto all = equips.getBonusOfGeneral(general_);
-  for (size_t i = 0; i < facts_.size(); ++i) facts_[i].value.setText(EquipPiece::plus(all[kShown[i]]));
+  for (size_t i = 0; i < facts_.size(); ++i) facts_[i].value.setText(EquipPiece::plus(all[kAttributes[i]]));
 }

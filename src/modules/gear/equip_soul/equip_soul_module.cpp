@@ -83,7 +83,7 @@ std::optional<Offer> EquipSoulPanel::nextLevel(int id) const {
                .level = soul->generallevel,
                .onYes = handler([general = general_, id] { proxy<EquipProxy>().raiseSoul(general, id); }),
                .whyNot = isRising_                              ? Words::underWay
-                         : EquipProxy::getPointsLeft(*who) == 0 ? 746
+                         : EquipProxy::getPointsLeft(*who) == 0 ? 746  // 潜力点不足
                                                                 : 0};
 }
 

@@ -96,9 +96,9 @@ void HeroTreaAdvancePanel::rise(const Step& from) {
 }
 
 void HeroTreaAdvancePanel::count() {
-  constexpr float each = 0.02f;  // s
+  constexpr float timePerPoint = 0.02f;  // s
   auto draw = handler(this, [this](float wish) { drawBar(int(wish), full_); });
-  bar_.run(act::sequence(act::change(each * float(left_), float(wish_), float(wish_ + left_), draw),
+  bar_.run(act::sequence(act::change(timePerPoint * float(left_), float(wish_), float(wish_ + left_), draw),
                          act::call(handler(this, &HeroTreaAdvancePanel::counted))));
 }
 

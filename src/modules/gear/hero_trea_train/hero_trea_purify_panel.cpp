@@ -37,7 +37,8 @@ void HeroTreaPurifyPanel::updateView() {
   const TreasureInfo* now = treasure();
   if (!now) return;
   showTreasure(*now);
-  bool isSame = std::exchange(shownId_, now->id) == now->id;
+  bool isSame = shownId_ == now->id;
+  shownId_ = now->id;
   auto before = std::exchange(shown_, now->baseInfo);
   if (!std::exchange(isPurified_, false) || !isSame) return drawHigh();
   showChanges(before, now->baseInfo);
@@ -45,11 +46,11 @@ void HeroTreaPurifyPanel::updateView() {
 }
 
 void HeroTreaPurifyPanel::drawHigh() {
-  constexpr size_t withLock = 3;
+  constexpr size_t attributesForLock = 3;
   const TreasureInfo* now = treasure();
   if (!now) return;
   int bonus = proxy<HeroTreasureProxy>().getSlotBonus(*now);
-  lock_.setVisible(now->baseInfo.size() == withLock);
+  lock_.setVisible(now->baseInfo.size() == attributesForLock);
   find("emptyTxt")->setVisible(now->baseInfo.empty());
   for (size_t i = 0; i < lines_.size(); ++i) {
     Line& line = lines_[i];

@@ -22,10 +22,10 @@ class HeroTreaTrainPanel final : public BasicPanel {
 
  private:
   bool onTab(std::string_view panelName) {
-    constexpr int lowest = 3;  // quality that can be purified
+    constexpr int lowestQuality = 3;  // that can be purified
     const TreasureInfo* treasure = module<HeroTreaTrainModule>().treasure();
     if (panelName != HeroTreaPurifyPanel::NAME || !treasure ||
-        HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure->typeid_).num("color") >= lowest)
+        HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure->typeid_).num("color") >= lowestQuality)
       return true;
     say(3815);  // 蓝色及以上品质的宝具才能洗练
     return false;

@@ -112,13 +112,13 @@ void LotteryEquipPanel::turnTo(int kind, float seconds) {
 
 // The last place of the layout is the one in front.
 void LotteryEquipPanel::placeKinds(float seconds) {
-  constexpr float small = 0.65f;
+  constexpr float backScale = 0.65f;
   for (int i = 1; i <= LotteryProxy::KINDS; ++i) {
     size_t at = size_t(i - kind_ + 2 * LotteryProxy::KINDS - 1) % LotteryProxy::KINDS;
     bool isFront = i == kind_;
     Node& card = kinds_[size_t(i) - 1].root;
     card.setZ(isFront);
-    const float scale = isFront ? 1 : small;
+    const float scale = isFront ? 1 : backScale;
     card.stopActions();
     if (seconds == 0) {
       card.setPosition(places_[at]);
@@ -182,7 +182,7 @@ void LotteryEquipPanel::showResult(bool on) {
 }
 
 bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
-  constexpr float apart = 0.09f, large = 1.6f, turned = 0.3f;
+  constexpr float stagger = 0.09f, aloneScale = 1.6f, turnTime = 0.3f;
   constexpr size_t middle = PRIZES / 2;
   if (drawn.equips.empty()) {
     refresh();
@@ -190,7 +190,7 @@ bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   }
   coming_.begin(drawn.won());
   result_.stopActions();
-  result_.run(act::after(turned + apart * float(drawn.equips.size()), handler(this, [this] { coming_.end(); })));
+  result_.run(act::after(turnTime + stagger * float(drawn.equips.size()), handler(this, [this] { coming_.end(); })));
   bool isNine = drawn.type == LotteryProxy::NINE;
   turnTo(std::clamp(drawn.type, 1, LotteryProxy::KINDS), 0);  // another kind may be in front; "again" means this one
   for (size_t i = 0; i < prizes_.size(); ++i) {
@@ -198,9 +198,9 @@ bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
     prizes_[i].root.setVisible(isUsed);
     if (!isUsed) continue;
     if (isNine) {
-      turnOver(prizes_[i], drawn.equips[i], 1, apart * float(i));
+      turnOver(prizes_[i], drawn.equips[i], 1, stagger * float(i));
     } else {
-      turnOver(prizes_[i], drawn.equips.back(), large, 0);
+      turnOver(prizes_[i], drawn.equips.back(), aloneScale, 0);
     }
   }
   showResult(true);
@@ -210,10 +210,10 @@ bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
 
 // A card lies on its face, and is turned to show the prize.
 void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float size, float delay) {
-  constexpr float half = 0.15f;
-  constexpr int dear = 4;
+  constexpr float halfTurn = 0.15f;
+  constexpr int dearQuality = 4;
   auto& icon = UIIcon::on(prize.icon);
-  icon.updateData({GamePowerConfig::General, typeId, 1}, {.showNum = false, .effectDelay = (delay + half) * 1000});
+  icon.updateData({GamePowerConfig::General, typeId, 1}, {.showNum = false, .effectDelay = (delay + halfTurn) * 1000});
   icon.writeName(prize.name);
   Row row = ConfigDataManager::find(ConfigData::WarriorsConfig, typeId);
   int attribute = row.num("upproperty");
@@ -223,9 +223,9 @@ void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float size, float del
   prize.back.setVisible(true);
   prize.root.stopActions();
   prize.root.setScale(size);
-  prize.root.run(act::sequence(act::delay(delay), act::scaleTo(half, 0, size),
+  prize.root.run(act::sequence(act::delay(delay), act::scaleTo(halfTurn, 0, size),
                                act::call(handler(this,
-                                                 [&prize, isDear = row.num("quality") >= dear] {
+                                                 [&prize, isDear = row.num("quality") >= dearQuality] {
                                                    prize.face.setVisible(true);
                                                    prize.back.setVisible(false);
                                                    if (isDear) {
@@ -233,7 +233,7 @@ void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float size, float del
                                                          .setPosition(prize.root.width() / 2, prize.root.height() / 2);
                                                    }
                                                  })),
-                               act::scaleTo(half, size, size)));
+                               act::scaleTo(halfTurn, size, size)));
 }
 
 void LotteryEquipPanel::onLook() { GameUi::current().openModule(Modules::EquipModule); }

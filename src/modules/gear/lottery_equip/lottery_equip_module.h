@@ -68,11 +68,11 @@ class LotteryEquipPanel : public BasicPanel {
   Node& top_ = find("draws/top");
   std::vector<Kind> kinds_ = each<Kind>("draws/top/item", LotteryProxy::KINDS);
   const std::vector<Vec2> places_ = {kinds_[0].root.position(), kinds_[1].root.position(), kinds_[2].root.position()};
-  PriceBtn normal_{find("draws/normalBtn"), find("draws/normalPrice")},
-      ten_{find("draws/tenBtn"), find("draws/tenPrice")};
+  PriceBtn normal_{find("draws/normalBtn"), find("draws/normalPrice")};
+  PriceBtn ten_{find("draws/tenBtn"), find("draws/tenPrice")};
   std::vector<Prize> prizes_ = each<Prize>("result/item", PRIZES);
   Text& sureTxt_ = find("result/sureTxt");
-  PriceBtn onceAgain_{find("result/onceAgainBtn"), find("result/onceAgainPrice")},
-      nineAgain_{find("result/nineAgainBtn"), find("result/nineAgainPrice")};
+  PriceBtn onceAgain_{find("result/onceAgainBtn"), find("result/onceAgainPrice")};
+  PriceBtn nineAgain_{find("result/nineAgainBtn"), find("result/nineAgainPrice")};
   Button& exitBtn_ = find("result/exitBtn");
 };

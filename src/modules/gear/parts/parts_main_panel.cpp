@@ -91,9 +91,9 @@ void PartsMainPanel::drawSlot(Slot& slot, const Place& at) {
 }
 
 void PartsMainPanel::drawCurrent(int page) {
-  constexpr float smaller = 0.8f;
+  constexpr float otherScale = 0.8f;
   for (int i = 0; i < int(tags_.size()); ++i) {
-    tags_[size_t(i)].root.setScale(i == page ? 1 : smaller);
+    tags_[size_t(i)].root.setScale(i == page ? 1 : otherScale);
     TextureManager::updateImageView(tags_[size_t(i)].root.find(""),
                                     i == page ? "images/ui/tabSelected" : "images/ui/tab");
   }

@@ -17,7 +17,8 @@
 
 namespace {
 
-constexpr int kMetal = 4019, kPerMetal = 5, kCertain = 100;  // percent
+constexpr int kMetal = 4019;                          // the item
+constexpr int kRatePerMetal = 5, kCertainRate = 100;  // percent
 
 }  // namespace
 
@@ -64,19 +65,19 @@ void PartsIntensifyPanel::draw() {
   ++next.strgthlv;
   showPart(PartsLines::STRENGTHEN_FIRST, &next,
            {{{TextWords::get(8208), ColorUtils::wordColorDark01},  // 成功率
-             {numberText(baseRate() + metals_ * kPerMetal) + "%", ColorUtils::wordOrangeColor},
-             {TextWords::get(8209, numberText(vipBonus())), ColorUtils::wordColorDark03},  //  +{}%
+             {numberText(baseRate() + metals_ * kRatePerMetal) + "%", ColorUtils::wordOrangeColor},
+             {TextWords::get(8209, numberText(vipBonus())), ColorUtils::wordColorDark03},  // +{}%
              {TextWords::get(8210), ColorUtils::wordColorDark01}}});                       // （VIP加成）
 
   CostIcons(info_, 1, StringUtils::formatNumberByK3).show({cost()});
   setText("info/countTxt", std::to_string(metals_));
-  setText("info/leftTxt", TextWords::get(8243, StringUtils::formatNumberByK3(heldMetals() - metals_)));  // {}
+  setText("info/leftTxt", TextWords::get(8243, StringUtils::formatNumberByK3(heldMetals() - metals_)));
 }
 
 void PartsIntensifyPanel::onAddBtnClicked() {
-  if (!canPay(cost())) return say(8215);                                            // 银两不足，无法强化
-  if (heldMetals() <= metals_) return say(8216);                                    // 淬火石不足
-  if (baseRate() + vipBonus() + metals_ * kPerMetal >= kCertain) return say(8217);  // 成功率已经足够高了
+  if (!canPay(cost())) return say(8215);                                                    // 银两不足，无法强化
+  if (heldMetals() <= metals_) return say(8216);                                            // 淬火石不足
+  if (baseRate() + vipBonus() + metals_ * kRatePerMetal >= kCertainRate) return say(8217);  // 成功率已经足够高了
   ++metals_;
   draw();
 }
@@ -94,7 +95,7 @@ std::optional<Offer> PartsIntensifyPanel::nextLevel() {
                .costs = {cost(), {GamePowerConfig::Item, kMetal, metals_}},
                .onYes = handler(this, &PartsIntensifyPanel::strengthen),
                .whyNot = isTooHigh         ? 8234  // 强化等级不能超过主公等级
-                         : !canPay(cost()) ? 8215
+                         : !canPay(cost()) ? 8215  // 银两不足，无法强化
                                            : 0};
 }
 

@@ -27,7 +27,7 @@ std::vector<RewardItem> PartsRemouldPanel::materials() const {
 
 void PartsRemouldPanel::draw() {
   constexpr int loss = 3;  // levels of strengthening
-  constexpr int faint = 90;
+  constexpr int faintOpacity = 90;
   bool isAtTop = part().remoulv >= PartsProxy::HIGHEST_REMOULD || materials().empty();  // or of a new quality
   remouldBtn_.setVisible(!isAtTop);
   if (isAtTop) return showPart(PartsLines::REMOULD_FIRST);
@@ -42,11 +42,13 @@ void PartsRemouldPanel::draw() {
   costs_.show(all);
   // Drawings are spent only if the part is to keep its strengthening.
   for (size_t i = 0; i < costs_.count(); ++i)
-    costs_.icon(i).setOpacity(i + 1 == all.size() && !advanced_.isSelected() ? faint : 255);
+    costs_.icon(i).setOpacity(i + 1 == all.size() && !advanced_.isSelected() ? faintOpacity : 255);
 }
 
 int PartsRemouldPanel::whyNotSpare() const {
-  return !std::ranges::all_of(materials(), canPay) ? 8218 : !canPay(kDrawings) ? 8219 : 0;
+  return !std::ranges::all_of(materials(), canPay) ? 8218  // 改造材料不足
+         : !canPay(kDrawings)                      ? 8219  // 改造图纸不足
+                                                   : 0;
 }
 
 void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {

@@ -48,17 +48,20 @@ DramaPanel::DramaPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void DramaPanel::onShowHandler() {
-  if (charIndex_ > 0) return;     // a new login meanwhile
-  constexpr float written = 355;  // where the columns stand in the middle of the screen
+  if (charIndex_ > 0) return;      // a new login meanwhile
+  constexpr float columnsX = 355;  // where the columns stand in the middle of the screen
   scroll_.setPosition(page_.width() - scroll_.width() / 2, page_.height() / 2);
-  scroll_.run(act::moveTo(float(kStory.size() * kCharPause / 1000), {written, scroll_.y()}));
+  scroll_.run(act::moveTo(float(kStory.size() * kCharPause / 1000), {columnsX, scroll_.y()}));
   TimerManager::add(kCharPause, handler(this, &DramaPanel::renderChar), int(kStory.size()) + 1);
 }
 
 void DramaPanel::renderChar() {
   if (charIndex_ == kStory.size()) return TimerManager::addOnce(kRest, handler(this, &DramaPanel::playFinishAnima));
   const Character& next = kStory[charIndex_];
-  if (next.scene > scene_) scroll_.find(fmt::format("scene{}", scene_ = next.scene))->run(act::fadeIn(kSceneFadeTime));
+  if (next.scene > scene_) {
+    scene_ = next.scene;
+    scroll_.find(fmt::format("scene{}", scene_))->run(act::fadeIn(kSceneFadeTime));
+  }
   Sprite& character =
       scroll_.addChild(TextureManager::createImageView(fmt::format("images/drama/{:02}.png", charIndex_ + 1)), 10);
   character.setPosition(Vec2{scroll_.width() / 2, scroll_.height() / 2} + next.at);

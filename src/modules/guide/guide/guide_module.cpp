@@ -32,10 +32,10 @@
 
 namespace {
 
-constexpr double kTick = 30;                            // ms between two looks for the target
-constexpr double kOpensScreen = 5000, kGivesUp = 9000;  // ms without the target
+constexpr double kTick = 30;                                    // ms between two looks for the target
+constexpr double kOpenScreenAfter = 5000, kGiveUpAfter = 9000;  // ms without the target
 constexpr int kFirstChapter = 101;
-constexpr int kOften = 2;  // this many times another step is tried in place of one; then the guide ends
+constexpr int kMostTries = 2;  // of other steps in place of one; then the guide ends
 
 // A battle lies over the whole screen: what counts is where its end leads.
 bool isHomeOrFight(std::string_view module) { return isHome(module) || module == Modules::BattleModule.name; }
@@ -132,7 +132,8 @@ void GuidePanel::look() {
   if (!widget && (isPress() || kind_ == Kind::SCROLL)) return wait();
   if (kind_ == Kind::CLAIM && !isTaskDone()) return;
   if (kind_ == Kind::PLOT && GameLayer::isMask()) return;  // the screen that the talk is about slides in
-  if (std::exchange(state_, State::FOUND) == State::WAITING) since_ = 0;
+  if (state_ == State::WAITING) since_ = 0;
+  state_ = State::FOUND;
   if (since_ >= step_.num("pre")) draw(widget);
 }
 
@@ -156,8 +157,8 @@ bool GuidePanel::isPast() const {
 
 void GuidePanel::wait() {
   state_ = State::WAITING;
-  if (since_ >= kOpensScreen && since_ < kOpensScreen + kTick) GuideManager::openScreen(step_);
-  if (since_ >= kGivesUp) help();
+  if (since_ >= kOpenScreenAfter && since_ < kOpenScreenAfter + kTick) GuideManager::openScreen(step_);
+  if (since_ >= kGiveUpAfter) help();
 }
 
 int& GuidePanel::helped() { return helped_[{GuideManager::getCurGuideId(), step_.num("step")}]; }
@@ -168,7 +169,7 @@ void GuidePanel::goTo(int step) {
 }
 
 void GuidePanel::tryInstead(int step) {
-  if (helped()++ < kOften) {
+  if (helped()++ < kMostTries) {
     goTo(step);
   } else {
     GuideManager::skipGuide();
@@ -189,8 +190,8 @@ void GuidePanel::help() {
 // Waits for the server's word on the end of the battle. A fight that never began or was lost is fought again, where the
 // next steps need the victory. With too few men he would lose again and again, and energy each time: the guide ends.
 void GuidePanel::awaitBattle() {
-  constexpr double refused = 8000, settled = 600;  // ms
-  if (since_ < (isBattleOver_ ? settled : refused)) return;
+  constexpr double patience = 8000, pause = 600;  // ms
+  if (since_ < (isBattleOver_ ? pause : patience)) return;
   int needed = step_.num("arg");
   const bool isWon = std::exchange(isBattleOver_, false) && (needed == 0 || isStageWon(needed));
   if (isWon) {
@@ -238,23 +239,23 @@ void GuidePanel::scroll() {
 // The button that ends the guide lies where screens have their close button, but in the city and on the map below the
 // bars, between their buttons. It goes aside when it would cover what is to be pressed.
 void GuidePanel::placeSkip(const Node* target) {
-  constexpr float edge = 44, gap = 300, head = 38, belowBars = 170, wide = 130, high = 90;
+  constexpr float edge = 44, gapX = 300, head = 38, belowBars = 170, reachX = 130, reachY = 90;
   const bool isOutside = ModuleRegistry::current()->showsOnly(isHomeOrFight) && !isPageOpen();
   const float right = getPanelRoot().width() - edge;
   const float y = getPanelRoot().height() - (isOutside ? belowBars : head);
-  const float x = isOutside ? gap : right;
+  const float x = isOutside ? gapX : right;
   const float aside = isOutside ? right : edge;
   const Vec2 at = target ? centreOf(*target) : Vec2{};
-  const bool isCovered = target && std::abs(at.x - x) < wide && std::abs(at.y - y) < high;
+  const bool isCovered = target && std::abs(at.x - x) < reachX && std::abs(at.y - y) < reachY;
   skipBtn_.setPosition(isCovered ? aside : x, y);
 }
 
 // The ring is smaller on what is small, and quicker on a long way.
 void GuidePanel::setOut(const Node& widget) {
-  constexpr float high = 197, small = 0.8f, near = 300, far = 600;
-  ring_.setScale(widget.height() > high ? 1 : small);
+  constexpr float largeHeight = 197, smallScale = 0.8f, shortWay = 300, longWay = 600;
+  ring_.setScale(widget.height() > largeHeight ? 1 : smallScale);
   const float way = (centreOf(widget) - marker_.position()).length();
-  speed_ = way < near ? 700 : way < far ? 1050 : 1400;
+  speed_ = way < shortWay ? 700 : way < longWay ? 1050 : 1400;
 }
 
 // The ring glides to the widget and stays on it while that moves.
@@ -270,13 +271,13 @@ void GuidePanel::point(Node& widget) {
 }
 
 void GuidePanel::showHint() {
-  constexpr float away = 110, margin = 44, least = 200;
+  constexpr float distance = 110, margin = 44, leastWidth = 200;
   Vec2 at = marker_.position();
-  float width = std::max(least, hint_.width() + margin);
+  float width = std::max(leastWidth, hint_.width() + margin);
   float half = width / 2;
   float room = getPanelRoot().width();
   int dir = step_.num("arrowDir") != 0 ? step_.num("arrowDir") : at.y > getPanelRoot().height() * 0.6f ? -1 : 1;
-  Vec2 place{std::clamp(at.x, half, room - half) - at.x, away * float(dir)};
+  Vec2 place{std::clamp(at.x, half, room - half) - at.x, distance * float(dir)};
   hintBg_.setSize(width, hintBg_.height());
   for (Node* part : std::initializer_list<Node*>{&hintBg_, &hint_}) {
     part->setPosition(place);
@@ -355,5 +356,6 @@ void GuideModule::onOpenModule(const ExtraMsg&) {
 }
 
 void GuideModule::onOpenedAgain(const ExtraMsg&) { getPanel<GuidePanel>().begin(); }
+
 // Else the guide would go on looking for its target, and open the screen again that the player has closed.
 void GuideModule::onHideModule() { getPanel<GuidePanel>().hideAtOnce(); }

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr std::string_view kHeroine = "小婵", kPlayer = "主公";
-constexpr float kSlide = 0.15f;  // s
+constexpr float kSlideTime = 0.15f;  // s
 
 void fadeIn(Node& people) {
   people.setVisible(true);
@@ -73,8 +73,10 @@ bool GuideTalk::sayNext() {
   const Line& line = lines_[said_++];
   if (isAlone_) {
     sayAlone(line);
+  } else if (said_ == 1) {
+    enter();
   } else {
-    said_ == 1 ? enter() : sayToOther(line);
+    sayToOther(line);
   }
   return true;
 }
@@ -90,21 +92,22 @@ void GuideTalk::sayAlone(const Line& line) {
 
 // Both come in from their sides, he who speaks first a little earlier. Then he begins.
 void GuideTalk::enter() {
-  constexpr float speaks = 0.55f;
+  constexpr float speechDelay = 0.55f;
   comeIn(leftHead_, leftPlace_, true);
   comeIn(rightHead_, rightPlace_, false);
-  plot_.run(act::after(speaks, handler(this, [this] { sayToOther(lines_[0]); })));
+  plot_.run(act::after(speechDelay, handler(this, [this] { sayToOther(lines_[0]); })));
 }
 
 void GuideTalk::comeIn(Sprite& one, float place, bool isLeft) {
-  constexpr float outside = 300, first = 0.1f, second = 0.3f, time = 0.35f;
+  constexpr float beyondEdge = 300, firstDelay = 0.1f, secondDelay = 0.3f, moveTime = 0.35f;
   auto line = std::ranges::find(lines_, isLeft, &GuideTalk::isOnLeft);
   one.stopActions();
   one.setVisible(line != lines_.end());
   if (line == lines_.end()) return;
   showHead(one, line->speaker, false);
-  one.setX(isLeft ? -outside : plot_.width() + outside);
-  one.run(act::sequence(act::delay(line == lines_.begin() ? first : second), act::moveTo(time, {place, one.y()})));
+  one.setX(isLeft ? -beyondEdge : plot_.width() + beyondEdge);
+  one.run(act::sequence(act::delay(line == lines_.begin() ? firstDelay : secondDelay),
+                        act::moveTo(moveTime, {place, one.y()})));
 }
 
 bool GuideTalk::isOnLeft(const Line& line) { return line.isMoved || line.speaker == kHeroine; }
@@ -118,34 +121,34 @@ void GuideTalk::sayToOther(const Line& line) {
 
 // A bubble is as high as its text. The earlier ones make room, and the oldest goes.
 void GuideTalk::addBubble(const Line& line, bool isLeft) {
-  constexpr float aboveText = 48, below = 18, gap = 8, aside = 50;
-  constexpr size_t most = 3;
+  constexpr float aboveText = 48, belowText = 18, gap = 8, shift = 50;
+  constexpr size_t mostBubbles = 3;
   Node& bubble = bubbles_.addChild(load("GuideLine"));
   Text& name = bubble.find("nameTxt");
   Text& text = bubble.find("memoTxt");
   Text& goOn = bubble.find("goOnTxt");
   name.setText(nameOf(line.speaker));
   text.setText(line.memo);
-  float height = text.height() + aboveText + below;
+  float height = text.height() + aboveText + belowText;
   float grown = height - bubble.height();
   bubble.setSize(bubble.width(), height);
   for (Text* part : {&name, &text, &goOn}) part->setY(part->y() + grown);
   for (Node* earlier : shown_) {
     earlier->setTint({170, 170, 170});
     earlier->find("goOnTxt")->setVisible(false);
-    earlier->run(act::moveBy(kSlide, {0, -height - gap}));
+    earlier->run(act::moveBy(kSlideTime, {0, -height - gap}));
   }
-  bubble.setPosition(bubbles_.width() / 2 + (isLeft ? -aside : aside), -height / 2);
+  bubble.setPosition(bubbles_.width() / 2 + (isLeft ? -shift : shift), -height / 2);
   bubble.setOpacity(0);
-  bubble.run(act::fadeIn(kSlide));
+  bubble.run(act::fadeIn(kSlideTime));
   shown_.push_back(&bubble);
-  if (shown_.size() <= most) return;
-  shown_.front()->run(act::fadeOut(kSlide));
+  if (shown_.size() <= mostBubbles) return;
+  shown_.front()->run(act::fadeOut(kSlideTime));
   shown_.erase(shown_.begin());
 }
 
 void GuideTalk::showHead(Sprite& one, const std::string& speaker, bool speaks) {
   if (!speaker.empty()) TextureManager::updateImageView(one, headOf(speaker));
   one.setTint(speaks ? Color{} : Color{130, 130, 130});
-  one.run(act::scaleTo(kSlide, speaks ? 1.1f : 0.95f));
+  one.run(act::scaleTo(kSlideTime, speaks ? 1.1f : 0.95f));
 }

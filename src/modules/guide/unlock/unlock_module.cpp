@@ -11,7 +11,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int kLocked = 900, kShineAfter = 200, kGlowAfter = 500;  // ms
+constexpr int kLockTime = 900, kShineAfter = 200, kGlowAfter = 500;  // ms
 }
 
 UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -37,7 +37,7 @@ void UnlockNewPanel::showNext() {
   Row function = waiting_.front();
   if (guide_ == 0) guide_ = function.num("guideOpen", 0);
   isLocked_ = true;
-  TimerManager::addOnce(kLocked, handler(this, [this] {
+  TimerManager::addOnce(kLockTime, handler(this, [this] {
                           isLocked_ = false;
                           hint_.run(act::fadeIn(0.3f));
                         }));

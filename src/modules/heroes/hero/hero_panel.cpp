@@ -183,11 +183,11 @@ void HeroPanel::slideCard(int direction) {
 }
 
 void HeroPanel::showLines(int direction) {
-  constexpr float way = 50, each = 0.05f, time = 0.2f;
+  constexpr float way = 50, stagger = 0.05f, time = 0.2f;
   for (size_t i = 0; i < members_.size(); ++i) {
     Node& member = *members_[i];
     member.setX(homes_[i] + way * float(direction == 0 ? 1 : direction));
-    member.run(act::sequence(act::delay(each * float(i + 1)),
+    member.run(act::sequence(act::delay(stagger * float(i + 1)),
                              act::together(act::moveTo(time, {homes_[i], member.y()}), act::fadeIn(time))),
                kLineAction);
   }

@@ -11,16 +11,16 @@
 
 namespace {
 
-constexpr double kLeast = 1500;  // ms
+constexpr double kLeastTime = 1500;  // ms that each hero is looked at
 
 struct Lights {
   const char* hero;
   const char* ground;
 };
-constexpr Lights kByColor[] = {{"rgb-hdwj-bai", "rgb-hdwj-baidi"},
-                               {"rgb-hdwj-lv", "rgb-hdwj-lv-di"},
-                               {"rgb-hdwj-lan", "rgb-hdwj-landi"},
-                               {"rgb-hdwj-zi", "rgb-hdwj-zidi"}};
+constexpr Lights kLights[] = {{"rgb-hdwj-bai", "rgb-hdwj-baidi"},
+                              {"rgb-hdwj-lv", "rgb-hdwj-lv-di"},
+                              {"rgb-hdwj-lan", "rgb-hdwj-landi"},
+                              {"rgb-hdwj-zi", "rgb-hdwj-zidi"}};
 
 }  // namespace
 
@@ -44,14 +44,14 @@ void HeroGetPanel::updateHero() {
   if (!next) return module().hideSelf();
   curHero_ = *next;
   startRender_ = true;
-  TimerManager::addOnce(kLeast, handler(this, [this] {
+  TimerManager::addOnce(kLeastTime, handler(this, [this] {
                           startRender_ = false;
                           showSure();
                         }));
 
   AudioManager::playEffect("yx_jiesuo");
   int color = HeroProxy::getHeroConfigInfo(curHero_->heroId).num("color", 1);
-  const Lights& lights = nth(kByColor, color);
+  const Lights& lights = nth(kLights, color);
   Effects::play(lights.ground, below_);
   Effects::play("rgb-hdwj-gxhd", below_);
   Effects::play(lights.hero, above_, {.onPause = handler(this, &HeroGetPanel::showCard)});

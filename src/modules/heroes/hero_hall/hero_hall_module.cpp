@@ -38,7 +38,7 @@ Offer HeroHallModule::recruits(int pieceId) {
           .costs = {{GamePowerConfig::HeroFragment, pieceId, piece.num("num")}},
           .onYes = handler([pieceId] { proxy<HeroProxy>().compoundHero(pieceId); }),
           .whyNot = !isEnough(pieceId)                            ? Words::changedMeanwhile
-                    : proxy<HeroProxy>().getHeroNumById(hero) > 0 ? 290077
+                    : proxy<HeroProxy>().getHeroNumById(hero) > 0 ? 290077  // 已拥有该武将，不能重复招募
                                                                   : 0};
 }
 

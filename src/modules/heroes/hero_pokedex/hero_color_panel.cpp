@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr float kBetween = 320, kGlide = 0.15f, kSmallest = 0.8f, kSwipe = 20;
+constexpr float kCardSpacing = 320, kGlideTime = 0.15f, kSmallestScale = 0.8f, kShortestSwipe = 20;
 
 int wrapped(int place, int count) { return (place % count + count) % count; }
 
@@ -56,9 +56,9 @@ void HeroColorPanel::turnTo(float place) {
     card.root.setVisible(first <= at && at <= last);
     if (!card.root.isVisible()) continue;
     drawCard(card, at, at == centre_);
-    float way = (float(at) - place) * kBetween;
+    float way = (float(at) - place) * kCardSpacing;
     card.root.setX(middle + way);
-    card.root.setScale(std::clamp(1 - std::abs(way) / middle, kSmallest, 1.f));
+    card.root.setScale(std::clamp(1 - std::abs(way) / middle, kSmallestScale, 1.f));
   }
 }
 
@@ -74,7 +74,7 @@ void HeroColorPanel::drawCard(Card& card, int place, bool isLit) {
 void HeroColorPanel::glideTo(int place) {
   centre_ = place;
   stage_.stopActions();
-  stage_.run(act::sequence(act::change(kGlide, at_, float(place), handler(this, &HeroColorPanel::turnTo)),
+  stage_.run(act::sequence(act::change(kGlideTime, at_, float(place), handler(this, &HeroColorPanel::turnTo)),
                            act::call(handler(this, [this] {
                              isLocked_ = false;
                              updateBottomPanel();
@@ -101,11 +101,11 @@ bool HeroColorPanel::onSwipe(const TouchEvent& event) {
   if (event.kind == TouchEvent::Move) {
     stage_.stopActions();
     isLocked_ = false;
-    turnTo(at_ - event.moved().x / scale / kBetween);
+    turnTo(at_ - event.moved().x / scale / kCardSpacing);
     return true;
   }
   int nearest = int(std::lround(at_));
-  if (nearest == centre_ && std::abs(way) > kSwipe) {
+  if (nearest == centre_ && std::abs(way) > kShortestSwipe) {
     step(way < 0 ? 1 : -1);
   } else {
     glideTo(nearest);

@@ -35,9 +35,9 @@ void HeroGains::showStar(int command, int first) {
 void HeroGains::celebrate() { TimerManager::addOnce(500, handler(this, &HeroGains::beginGleaming)); }
 
 void HeroGains::beginGleaming() {
-  constexpr double each = 70;  // ms
+  constexpr double stagger = 70;  // ms
   gleaming_ = 0;
-  TimerManager::add(each, handler(this, &HeroGains::gleam), int(kAttributes));
+  TimerManager::add(stagger, handler(this, &HeroGains::gleam), int(kAttributes));
 }
 
 void HeroGains::gleam() { Effects::play("rgb-wjsj-zi", lines_[gleaming_++ % kAttributes].light, {.once = true}); }

@@ -20,10 +20,10 @@
 namespace {
 
 constexpr double kStepTime = 240;  // ms between two steps while a button is held
-constexpr int kAskedFor = 3;       // the colour from which heroes are too good to be fed by mistake
+constexpr int kDearColor = 3;      // the colour from which heroes are too good to be fed by mistake
 
 // One whom the tables don't know yet is new, and too good, too.
-int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color", kAskedFor); }
+int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color", kDearColor); }
 
 // How many such cards or heroes take the hero to his next level. Experience beyond his last level would be lost.
 int64_t neededOf(const HeroInfo& food, const HeroInfo& hero) {
@@ -150,11 +150,11 @@ void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
     hold_ = {foodDbId, 0, Clock::awake()};
     return TimerManager::add(kStepTime, handler(this, &HeroLvUpPanel::step));
   }
-  // If the list has moved under the finger since the press, `foodDbId` is other food by now: the touch ends all the same.
+  // If the list has moved under the finger, `foodDbId` is other food by now: the touch ends all the same.
   if (hold_.food == 0) return;  // a level was reached: the request is on its way
   // A finger that moves wants to scroll or to leaf. Only one that has been feeding for a while may tremble.
-  constexpr float still = 10;
-  bool hasMoved = event.kind == TouchEvent::Cancel || (event.at - event.start).length() > still;
+  constexpr float tapReach = 10;
+  bool hasMoved = event.kind == TouchEvent::Cancel || (event.at - event.start).length() > tapReach;
   if (hasMoved && hold_.num <= 1) {
     endHold();
     return draw();
@@ -191,7 +191,7 @@ void HeroLvUpPanel::use() {
   Meal given{hero ? hero->heroDbId : 0, {hold_.food, hold_.num}};
   endHold();
   if (!hero || !food || given.food.num <= 0) return;
-  if (HeroProxy::isExpCar(*food) || colorOf(*food) < kAskedFor) {
+  if (HeroProxy::isExpCar(*food) || colorOf(*food) < kDearColor) {
     PlayersHand hand;
     Agreement held(AgreedPrice::toldOtherwise());  // he sees what it brings while he holds the button
     return send(given);
@@ -222,10 +222,10 @@ void HeroLvUpPanel::send(const Meal& meal) {
 // ---- leafing
 
 bool HeroLvUpPanel::onSwipe(const TouchEvent& event) {
-  constexpr float least = 30;
+  constexpr float shortestSwipe = 30;
   float way = event.at.x - event.start.x;
   bool isLevel = std::abs(way) > std::abs(event.at.y - event.start.y);  // and the finger doesn't scroll the list
-  if (event.kind == TouchEvent::Release && isLevel && std::abs(way) > least) leaf(way > 0 ? -1 : 1);
+  if (event.kind == TouchEvent::Release && isLevel && std::abs(way) > shortestSwipe) leaf(way > 0 ? -1 : 1);
   return true;
 }
 

@@ -21,7 +21,11 @@ void HeroStrategicsPanel::onArt(int id) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
   for (const WarArt& art : WarArt::of(*hero)) {
-    if (art.id == id && art.level > 0)
-      art.isAtTop() ? module().show<HeroStrategicsCheckPanel>(art) : module().show<HeroStrategicsUpPanel>(art);
+    if (art.id != id || art.level <= 0) continue;
+    if (art.isAtTop()) {
+      module().show<HeroStrategicsCheckPanel>(art);
+    } else {
+      module().show<HeroStrategicsUpPanel>(art);
+    }
   }
 }

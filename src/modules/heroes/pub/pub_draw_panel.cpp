@@ -22,8 +22,9 @@
 
 namespace {
 
-constexpr int kNine = 9, kFullPrice = 10;
-constexpr double kSeen = 700;  // ms that the last card is looked at before what it brought is shown
+constexpr int kTokensForNine = 9;
+constexpr int kFullPrice = 10;     // tenths
+constexpr double kLookTime = 700;  // ms that the last card is looked at before what it brought is shown
 
 struct Look {
   int tip, useNine, oneLimit, nineLimit;  // texts
@@ -135,7 +136,7 @@ void PubDrawPanel::drawBar() {
   int tokens = PubProxy::getItemCount(pub_);
   int discount = goldPrice(true).discount;
   Sprite& discountImg = find("bar/nineBtn/discountImg");
-  discountImg.setVisible(isTold && pub_ == Pub::FEAST && discount != kFullPrice && tokens < kNine);
+  discountImg.setVisible(isTold && pub_ == Pub::FEAST && discount != kFullPrice && tokens < kTokensForNine);
   if (discountImg.isVisible()) TextureManager::updateImageView(discountImg, TextWords::get(366012, discount));
   find("bar/nineBtn/double")->setVisible(isTold && pub_ == Pub::FEAST);
   setText("bar/nineBtn/double/doubleTipsLab", std::to_string(pubs.getDoubleTime()));
@@ -146,7 +147,7 @@ void PubDrawPanel::drawBar() {
 }
 
 void PubDrawPanel::showPrice(Price& price, bool isNine) {
-  int need = isNine ? kNine : 1;
+  int need = isNine ? kTokensForNine : 1;
   bool byToken = PubProxy::getItemCount(pub_) >= need;
   const char* gold = isNine ? lookOf(pub_).goldForNine : "images/newGui1/IconRes6.png";
   TextureManager::updateImageView(price.icon, byToken ? lookOf(pub_).token : gold);
@@ -160,10 +161,10 @@ std::optional<Offer> PubDrawPanel::draw(bool isNine) {
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
   const Look& texts = lookOf(pub_);
   int next = !limit ? 0 : isNine ? limit->nextNimeTime : limit->nextOneTime;
-  if (PubProxy::getItemCount(pub_) >= (isNine ? kNine : 1)) {
+  if (PubProxy::getItemCount(pub_) >= (isNine ? kTokensForNine : 1)) {
     bool isLed = pub_ == Pub::BANQUET && GameUi::current().isStartGuide();
     return Offer{.of = {isNine, "tokens"},
-                 .costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), isNine ? kNine : 1}},
+                 .costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), isNine ? kTokensForNine : 1}},
                  .content = isNine && !isGuided() ? TextWords::get(texts.useNine) : "",
                  .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::pick),
                  .whyNot = isNine && isLed && !isGuided() ? Words::underWay : 0};
@@ -175,8 +176,8 @@ std::optional<Offer> PubDrawPanel::draw(bool isNine) {
                  .onYes = handler(&ModuleJumpManager::toRecharge),
                  .okText = TextWords::get(366015),  // 前往充值
                  .whyNot = canRise  ? 0
-                           : isNine ? 366017
-                                    : 366016};
+                           : isNine ? 366017    // 今日的元宝九连次数已用完
+                                    : 366016};  // 今日的元宝次数已用完
   }
   int gold = goldPrice(isNine).gold;
   return Offer{.of = {isNine, "gold"},
@@ -257,7 +258,7 @@ void PubDrawPanel::onFlash(size_t index) {
   if (++open_ < drawn_.size()) return;
   coming_.end();
   setState(State::Done);
-  TimerManager::addOnce(kSeen, handler(this, &PubDrawPanel::stopTurning));
+  TimerManager::addOnce(kLookTime, handler(this, &PubDrawPanel::stopTurning));
 }
 
 void PubDrawPanel::stopTurning() {

@@ -72,7 +72,8 @@ class PubDrawPanel : public BasicPanel {
   bool isDoubled_ = false;
 
   std::vector<Card> cards_ = each<Card>("itemPanel/itemPanel", 9);
-  Price onePrice_{find("bar/prices/one")}, ninePrice_{find("bar/prices/nine")};
+  Price onePrice_{find("bar/prices/one")};
+  Price ninePrice_{find("bar/prices/nine")};
   Node& bar_ = find("bar");
   Node& prices_ = find("bar/prices");
   Node& hint_ = find("hint");

@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr float kBetween = GlobalConfig::RichTxt_X_LineDelay, kCrossing = GlobalConfig::RichTxt_X_MoveToDelay;
-static_assert(kCrossing <= 3 * kBetween, "a line is needed again while it is still on its way");
+constexpr float kLineDelay = GlobalConfig::RichTxt_X_LineDelay, kCrossing = GlobalConfig::RichTxt_X_MoveToDelay;
+static_assert(kCrossing <= 3 * kLineDelay, "a line is needed again while it is still on its way");
 
 RichLine lineOf(const PubNotice& notice) {
   constexpr int size = GlobalConfig::RichTxt_X_FontSize;
@@ -31,7 +31,7 @@ void RichTextAnimation::updateTextInfos(const std::vector<PubNotice>& notices) {
   removeAll();
   notices_ = notices;
   strip_.setVisible(true);
-  strip_.run(act::after(kBetween, handler(this, &RichTextAnimation::enterNext)));
+  strip_.run(act::after(kLineDelay, handler(this, &RichTextAnimation::enterNext)));
 }
 
 void RichTextAnimation::removeAll() {
@@ -55,5 +55,5 @@ void RichTextAnimation::enterNext() {
   line.run(act::onBeat(act::sequence(act::moveBy(kCrossing, {-way, 0}), act::hide())));
   next_ = (next_ + 1) % notices_.size();
   bool isRound = next_ == 0;  // the last one leaves before the first one comes again
-  strip_.run(act::after(isRound ? kCrossing + kBetween : kBetween, handler(this, &RichTextAnimation::enterNext)));
+  strip_.run(act::after(isRound ? kCrossing + kLineDelay : kLineDelay, handler(this, &RichTextAnimation::enterNext)));
 }

@@ -157,7 +157,7 @@ std::optional<Offer> LegionCreatePanel::founding() {
                  .onYes = handler(this, &LegionCreatePanel::found),
                  .whyNot = nameBox_.text().empty()             ? 3140  // 请输入同盟名字
                            : joinWay_.getCurSelectIndex() == 0 ? Words::chooseJoining
-                           : way == 0                          ? 3144
+                           : way == 0                          ? 3144  // 请选择创建方式
                                                                : 0};
   if (faultOf(nameBox_.text(), kNameLength) != NameFault::NONE) return founding;  // a bad name is told before any price
   if (way == int(LegionProxy::Price::GOLD)) {

@@ -1,6 +1,6 @@
 // The battles that the server opens for everybody, as a list whose rows lead to their screens.
 //
-//   UIBattleActivityPanel battles_{list};                 // of "battleRow"
+//   UIBattleActivityPanel battles_{list_};  // of "battleRow"
 //   battles_.updateData(proxy<BattleActivityProxy>().getLegionFightActivity());
 #pragma once
 #include "component/screen/basic_component.h"

@@ -128,9 +128,9 @@ void HallDonationPanel::onGiven(const Donation& given) {
 std::optional<Offer> HallDonationPanel::nextLevel() const {
   const auto& hall = proxy<LegionDonationProxy>().getArmyInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
-  return Offer{.of = {hall->armyLv}, .content = TextWords::get(3212), .onYes = handler([] {  // 确定提升同盟大厅等级吗？
-                                                                        proxy<LegionDonationProxy>().raiseHall();
-                                                                      })};
+  return Offer{.of = {hall->armyLv},
+               .content = TextWords::get(3212),  // 确定提升同盟大厅等级吗？
+               .onYes = handler([] { proxy<LegionDonationProxy>().raiseHall(); })};
 }
 
 // ---- sciences
@@ -221,9 +221,9 @@ void LegionScienceTechPanel::onGive(int id) { module().show<ScienceTechUpgratePa
 std::optional<Offer> LegionScienceTechPanel::nextLevel() const {
   const auto& hall = proxy<LegionDonationProxy>().getTechInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
-  return Offer{.of = {hall->techLv}, .content = TextWords::get(3211), .onYes = handler([] {  // 确定提升科技院等级吗？
-                                                                        proxy<LegionDonationProxy>().raiseScience();
-                                                                      })};
+  return Offer{.of = {hall->techLv},
+               .content = TextWords::get(3211),  // 确定提升科技院等级吗？
+               .onYes = handler([] { proxy<LegionDonationProxy>().raiseScience(); })};
 }
 
 ScienceTechUpgratePanel::ScienceTechUpgratePanel(const PanelPlace& place) : DonationPanel(place) {

@@ -13,12 +13,12 @@
 namespace {
 
 constexpr int kFontSize = 22;
-constexpr Color kStrong = color(0x1f1a17);
-constexpr Color kBright = color(0xa35a10);
+constexpr Color kNameColor = color(0x1f1a17);
+constexpr Color kThingColor = color(0xa35a10);
 
 RichText word(int number) { return {TextWords::get(number), kFontSize}; }
-RichText name(const std::string& text) { return {text, kFontSize, kStrong}; }
-RichText thing(const std::string& text) { return {text, kFontSize, kBright}; }
+RichText name(const std::string& text) { return {text, kFontSize, kNameColor}; }
+RichText thing(const std::string& text) { return {text, kFontSize, kThingColor}; }
 
 RichLabelLines armyNews(const LegionNewsInfo& news) {
   RichLine first{name(news.info1.name), word(3504), name(news.info2.name)};

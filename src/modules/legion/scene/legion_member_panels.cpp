@@ -217,9 +217,9 @@ void LegionSceneApprovePanel::onShowHandler() {
 
 void LegionSceneApprovePanel::refresh() {
   if (!proxy<LegionProxy>().isOfficer()) return hide();
-  constexpr int most = 20;
+  constexpr int mostApplications = 20;
   const auto& infos = proxy<LegionProxy>().getApplyInfos();
-  setText("countTxt", infos ? fmt::format("({}/{})", infos->size(), most) : "");
+  setText("countTxt", infos ? fmt::format("({}/{})", infos->size(), mostApplications) : "");
   find("clearBtn")->setReading({.of = applicants()});  // none is refused unseen
   rows(find("list"), infos, &LegionSceneApprovePanel::drawApplication);
 }
@@ -269,14 +269,15 @@ void LegionSceneSetJobPanel::onMembers() {
 }
 
 void LegionSceneSetJobPanel::onShow(Id member) {
-  constexpr int locked = 3000;  // texts of the second to the fourth
+  constexpr int lockedTexts = 3000;  // of the second to the fourth job
   id_ = member;
   const auto& legion = proxy<LegionProxy>();
   for (int job = 1; job <= LegionProxy::DEPUTY; ++job) {
     std::string name = legion.getJobName(job);
     bool isLocked = name.empty() && !legion.isJobOpen(job);
     Node& choice = find("job" + std::to_string(job));
-    setText(fmt::format("job{}/nameTxt", job), !name.empty() ? name : TextWords::get(isLocked ? locked + job : 3105));
+    setText(fmt::format("job{}/nameTxt", job),
+            !name.empty() ? name : TextWords::get(isLocked ? lockedTexts + job : 3105));
     choice.setOpacity(isLocked ? 130 : 255);
   }
   const LegionMemberInfo* info = legion.getMemberInfo(member);

@@ -87,9 +87,9 @@ void LegionSceneHallPanel::showLegion() {
   setText("legion/deputyTxt", isTold ? fmt::format("{}/{}", present, deputies) : "");
   const LegionShortInfo* own = legions.getOwnLegion();
   setText("legion/powerTxt", own ? StringUtils::formatNumberByK(double(own->capacity)) : "");
-  constexpr double shown = 26;  // a tap shows the whole notice
+  constexpr double noticeLength = 26;  // a tap shows the whole notice
   std::string notice = mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche;
-  std::string line = StringUtils::formatShortContent(notice, shown);
+  std::string line = StringUtils::formatShortContent(notice, noticeLength);
   setText("notice/noticeTxt", !isTold ? "" : line == notice ? notice : line + "…");
   find("camp/setBtn")->setVisible(legions.isAllowed("settingShow"));
   showBadges();

@@ -14,8 +14,8 @@
 namespace {
 
 constexpr int kLongestNotice = 40, kLongestAffiche = 70, kLongestJob = 4;
-constexpr int kMostOf[] = {99, 99'999'999};  // the terms: level and fighting power
-constexpr int kWays = 3110;
+constexpr int kHighestTerms[] = {99, 99'999'999};  // level and fighting power
+constexpr int kJoinWayTexts = 3110;
 
 }  // namespace
 
@@ -54,7 +54,7 @@ void LegionInfoPanel::refresh() {
   write("facts/rankTxt", legionRank(mine.rank));
   write("facts/levelTxt", TextWords::get(Words::level, mine.level));
   write("facts/buildTxt", std::to_string(mine.buildDegree));
-  write("facts/joinTxt", stateText(kWays, mine.joinType));
+  write("facts/joinTxt", stateText(kJoinWayTexts, mine.joinType));
   write("facts/termsTxt", legionTerms(mine.joinCond1, mine.joinCond2));
   write("notice/txt", mine.notice.empty() ? TextWords::get(Words::noLegionDeclaration) : mine.notice);
   write("affiche/txt", mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche);
@@ -69,15 +69,16 @@ void LegionInfoPanel::onMail() {
   if (!MailProxy::mayWriteOrSay()) return;
   std::vector<std::string> names;
   for (const LegionMemberInfo& member : proxy<LegionProxy>().getMemberInfoList(false)) names.push_back(member.name);
-  names.empty() ? say(3018) : GameUi::current().openModule(Modules::MailModule, {.writeTo = names, .toLegion = true});
+  if (names.empty()) return say(3018);  // 同盟中只有您一人
+  GameUi::current().openModule(Modules::MailModule, {.writeTo = names, .toLegion = true});
 }
 
 // ---- what it says and whom it takes
 
 LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(3020));  // 编辑同盟
-  setText("join/name1", TextWords::get(kWays + LegionMineInfo::FREE));
-  setText("join/name2", TextWords::get(kWays + LegionMineInfo::APPROVED));
+  setText("join/name1", TextWords::get(kJoinWayTexts + LegionMineInfo::FREE));
+  setText("join/name2", TextWords::get(kJoinWayTexts + LegionMineInfo::APPROVED));
   setText("noticeCaption", TextWords::get(3039));  // 同盟宣言
   setText("afficheCaption", TextWords::get(Words::legionNotice));
   notice_.setMaxLength(kLongestNotice);
@@ -115,7 +116,7 @@ void LegionEditPanel::showTerm(int term, int64_t value) {
 }
 
 void LegionEditPanel::onKeys(int term) {
-  UINumKeyBoard::show(kMostOf[term],
+  UINumKeyBoard::show(kHighestTerms[term],
                       handler(this, [this, term](std::optional<int> typed) { showTerm(term, typed.value_or(0)); }));
 }
 
@@ -162,7 +163,7 @@ void LegionJobEditPanel::onShowHandler() {
 
 // What the player has written himself stays while others rename jobs.
 void LegionJobEditPanel::follow() {
-  constexpr int locked = 3000;  // texts of the second to the fourth
+  constexpr int lockedTexts = 3000;  // of the second to the fourth job
   const auto& legion = proxy<LegionProxy>();
   for (int job = 1; job <= int(lines_.size()); ++job) {
     Line& line = lines_[size_t(job - 1)];
@@ -170,7 +171,7 @@ void LegionJobEditPanel::follow() {
     const CustomJobInfo* info = legion.getCustomJob(job);
     const std::string before = std::exchange(line.told, isOpen ? legion.getJobName(job) : "");
     if (before != line.told && line.name.text() == before) line.name.setText(line.told);
-    line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : locked + job));  // 未命名
+    line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : lockedTexts + job));  // 未命名 / 同盟3级开放
     line.name.setTouchEnabled(isOpen);
     line.count.setText(fmt::format("{}人", info ? info->curNum : 0));
   }

@@ -267,7 +267,7 @@ void LegionWelfareWarAllotPanel::allot() {
 // Each member whose row is in sight gets his share before the player's eyes. It may be a share of other spoils, which
 // the popup showed before: the player has chosen anew since then.
 void LegionWelfareWarAllotPanel::onAllotted(const AppEvent::Allotted& allotted) {
-  constexpr float between = 0.1f;
+  constexpr float interval = 0.1f;
   const auto& [type, members] = allotted;
   if (type != item_.type) return;
   for (Id id : members) chosen_.erase(id);
@@ -277,7 +277,8 @@ void LegionWelfareWarAllotPanel::onAllotted(const AppEvent::Allotted& allotted) 
   int flying = 0;
   for (int i = 0; i < int(all.size()); ++i) {
     if (Node* row = list.item(i); row && std::ranges::count(members, all[size_t(i)].id) > 0)
-      flyIcon(getPanelRoot(), {item_.power, item_.type, 0}, find("icon"), row->find("head"), between * float(flying++));
+      flyIcon(getPanelRoot(), {item_.power, item_.type, 0}, find("icon"), row->find("head"),
+              interval * float(flying++));
   }
 }
 

@@ -63,7 +63,7 @@ std::optional<Offer> BagItemPanel::composition(int typeId) const {
                .content = question.value_or(""),
                .onYes = handler([typeId] { proxy<ItemProxy>().compose(typeId); }),
                .whyNot = !kind_.composes ? 5051  // 请在全部或其他分页中合成
-                         : !question     ? 5055
+                         : !question     ? 5055  // 数量不足，无法合成
                                          : 0};
 }
 

@@ -27,9 +27,9 @@ constexpr int kAllTeams = 10;  // the troops of all teams, which are counted els
 
 // The advice for a measure, with what the player has for it.
 RichLine adviceOf(Row measure) {
-  constexpr Color strong = ColorUtils::wordYellowColor;
+  constexpr Color factColor = ColorUtils::wordYellowColor;
   std::string advice(Strength::advice(measure));
-  auto with = [&](int number) { return RichLine{{advice}, {std::to_string(number), strong}}; };
+  auto with = [&](int number) { return RichLine{{advice}, {std::to_string(number), factColor}}; };
   switch (measure.num("type")) {
     case Strength::COMMAND:
       return with(proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN));
@@ -41,9 +41,9 @@ RichLine adviceOf(Row measure) {
       auto soldiers = Strength::strongest();
       if (soldiers.name.empty() || soldiers.num >= soldiers.most) break;
       return {{TextWords::get(1703)},  // 最强兵种：
-              {soldiers.name, strong},
+              {soldiers.name, factColor},
               {TextWords::get(1704)},  // ，还差
-              {std::to_string(soldiers.most - soldiers.num), strong},
+              {std::to_string(soldiers.most - soldiers.num), factColor},
               {TextWords::get(1705)}};  // 名满编
     }
   }
@@ -81,8 +81,8 @@ void FightingCapMainPanel::refresh() {
 }
 
 void FightingCapMainPanel::showRank() {
-  constexpr int ofPower = 1;
-  const RankListInfo* ranks = proxy<RankProxy>().getRankList(ofPower);
+  constexpr int powerRanking = 1;
+  const RankListInfo* ranks = proxy<RankProxy>().getRankList(powerRanking);
   int rank = ranks && ranks->myRank ? ranks->myRank->rank : 0;
   setText("summary/rankTxt", rank > 0 ? "NO." + std::to_string(rank) : ranks ? TextWords::get(Words::notRanked) : "");
 }

@@ -107,9 +107,9 @@ void GainInfoPanel::refresh() {
 }
 
 void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
-  constexpr int protection = 10603;
+  constexpr int protectionIcon = 10603;
   line.gain = gain;
-  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, gain.row ? gain.row.num("icon") : protection},
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, gain.row ? gain.row.num("icon") : protectionIcon},
                                    {.color = gain.kind == Gain::RUIN ? 6
                                              : gain.buff             ? 4
                                                                      : 2,

@@ -82,11 +82,11 @@ void FacePanel::draw(Cell& cell, Row row) {
 }
 
 void FacePanel::onShowHandler() {
-  constexpr int usual = 101;
+  constexpr int usualFace = 101;
   const RoleProxy& role = proxy<RoleProxy>();
   if (chosen_ == 0) {  // a new login leaves his choice
     chosen_ = worn_ = what_ == HEADS ? role.getHeadId() : role.getPendantId();
-    if (chosen_ == 0) chosen_ = usual;
+    if (chosen_ == 0) chosen_ = usualFace;
   }
   refresh();
   update();
@@ -103,7 +103,7 @@ bool FacePanel::isOwned(Row row) const {
 }
 
 void FacePanel::refresh() {
-  constexpr int lost = 80;  // opacity of what the player doesn't have
+  constexpr int faintOpacity = 80;  // of what the player doesn't have
   const RoleProxy& role = proxy<RoleProxy>();
   TableName table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
   for (auto [id, node] : cells_) {
@@ -111,7 +111,7 @@ void FacePanel::refresh() {
     Cell& cell = node->as<Cell>();
     draw(cell, row);  // the player's own picture may be a new one
     cell.chosen.setVisible(id == chosen_);
-    cell.holder.setOpacity(isOwned(row) ? 255 : lost);
+    cell.holder.setOpacity(isOwned(row) ? 255 : faintOpacity);
   }
   auto iconOf = [](TableName of, int id) { return ConfigDataManager::find(of, id).num("icon"); };
   int head = what_ == HEADS ? chosen_ : role.getHeadId();
@@ -128,7 +128,10 @@ void FacePanel::refresh() {
 // it, unless he has chosen something else meanwhile.
 void FacePanel::onWorn(const HeadAnswer& worn) {
   int id = what_ == HEADS ? worn.iconId : worn.pendantId;
-  if (worn.rs == 0 && id != 0 && std::exchange(worn_, id) == chosen_) chosen_ = id;
+  if (worn.rs == 0 && id != 0) {
+    if (chosen_ == worn_) chosen_ = id;
+    worn_ = id;
+  }
   refresh();
 }
 

@@ -92,8 +92,7 @@ void PersonInfoDetailsPanel::showHead() {
   head_.updateData({.icon = role.getHeadId(), .pendant = role.getPendantId(), .playerId = role.getPlayerId()});
   // A picture of the player's own has no figure: the usual one of his sex stands there.
   bool isKnown(ConfigDataManager::find(ConfigData::HeadPortraitConfig, role.getHeadId()).num("type") != 4);
-  int man = 101;
-  int woman = 201;
+  constexpr int man = 101, woman = 201;
   int usual = role.getSexByHeadId() == 2 ? woman : man;
   TextureManager::updateImageView(figure_, fmt::format("images/personInfo/lord{}.png",
                                                        isKnown && role.getHeadId() > 100 ? role.getHeadId() : usual));

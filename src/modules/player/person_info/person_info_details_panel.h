@@ -74,6 +74,7 @@ class PersonInfoDetailsPanel : public BasicPanel {
   Text& powerTxt_ = find("stage/power/valueTxt");
   Text& troopsTxt_ = find("stage/troops/valueTxt");
   Text& honourTxt_ = find("stage/honour/valueTxt");
-  Energy energy_{find("energy/energy")}, crusade_{find("energy/crusade")};
+  Energy energy_{find("energy/energy")};
+  Energy crusade_{find("energy/crusade")};
   ListView& list_ = find("list");
 };

@@ -107,7 +107,7 @@ UITip::Told PersonInfoSkillPanel::skillTip(const Row& skill) const {
   std::string name(skill.text("name"));
   if (next.isLast) return {{{{TextWords::get(50101), size, colours::FuBiaoTi}}}, name};  // 战法已达最高等级
   auto need = [](bool isMet) { return isMet ? colours::Green : colours::Red; };
-  return {{{{name, size, colours::White}, {TextWords::get(50100, level), size, colours::White}},  //   Lv.{}
+  return {{{{name, size, colours::White}, {TextWords::get(50100, level), size, colours::White}},
            {{std::string(skill.text("desc")), size, colours::MiaoShu}},
            {{TextWords::get(50102), size, colours::FuBiaoTi}},                         // 提升条件：
            {{TextWords::get(50103, next.playerLevel), size, need(next.isOpen())}},     // 主公等级达到{}级

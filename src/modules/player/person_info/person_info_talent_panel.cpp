@@ -28,8 +28,8 @@ void PersonInfoTalentPanel::build() {
   std::map<int, std::vector<int>> classes;
   for (Row row : ConfigDataManager::table(ConfigData::WarBookTalent))
     classes[row.num("talentClass")].push_back(row.num("ID"));
-  constexpr float lowest = 152;
-  float height = std::max(lowest, list_.height() / float(std::max<size_t>(1, classes.size())));
+  constexpr float leastHeight = 152;
+  float height = std::max(leastHeight, list_.height() / float(std::max<size_t>(1, classes.size())));
   tree_ = &list_.append();
   tree_->setSize(tree_->width(), height * float(classes.size()));
   float y = tree_->height() - height / 2;
@@ -87,12 +87,13 @@ void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
 
 // The joint leads down from one talent, across, and down to the other.
 void PersonInfoTalentPanel::join(const Node& from, const Node& to, bool isLit) {
-  constexpr float thick = 5;
-  Vec2 start = from.position() - Vec2{0, from.height() / 2}, end = to.position() + Vec2{0, to.height() / 2};
+  constexpr float thickness = 5;
+  Vec2 start = from.position() - Vec2{0, from.height() / 2};
+  Vec2 end = to.position() + Vec2{0, to.height() / 2};
   float middle = (start.y + end.y) / 2;
   auto line = [&](Vec2 a, Vec2 b) {
     Node& joint = tree_->addChild(Layout::make(isLit ? "talentJointLit" : "talentJoint"));
-    joint.setSize(std::abs(a.x - b.x) + thick, std::abs(a.y - b.y) + thick);
+    joint.setSize(std::abs(a.x - b.x) + thickness, std::abs(a.y - b.y) + thickness);
     joint.setPosition((a.x + b.x) / 2, (a.y + b.y) / 2);
     joints_.push_back(&joint);
   };

@@ -63,8 +63,8 @@ void RankPanel::onShowHandler() {
 }
 
 void RankPanel::update() {
-  constexpr int every = 300;
-  if (++seconds_ % every == 0) proxy<RankProxy>().askForResRanks();
+  constexpr int interval = 300;
+  if (++seconds_ % interval == 0) proxy<RankProxy>().askForResRanks();
 }
 
 void RankPanel::refresh() {

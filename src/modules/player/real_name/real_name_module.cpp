@@ -10,17 +10,17 @@ namespace {
 
 // Whoever looks over the player's shoulder needn't learn the number.
 std::string masked(std::string number) {
-  constexpr size_t first = 3, last = 4;
-  if (number.size() > first + last) std::fill(number.begin() + first, number.end() - last, '*');
+  constexpr size_t shownFirst = 3, shownLast = 4;
+  if (number.size() > shownFirst + shownLast) std::fill(number.begin() + shownFirst, number.end() - shownLast, '*');
   return number;
 }
 
 }  // namespace
 
 RealNamePanel::RealNamePanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int longestName = 8, number = 18;
+  constexpr int longestName = 8, longestNumber = 18;
   nameBox_.setMaxLength(longestName);
-  numberBox_.setMaxLength(number);
+  numberBox_.setMaxLength(longestNumber);
   nameBox_.setPlaceholder(TextWords::get(461012));    // 请输入姓名
   numberBox_.setPlaceholder(TextWords::get(461013));  // 请输入身份证号
   onTap(find("form/sureBtn"), &RealNamePanel::onSubmit);
@@ -69,15 +69,16 @@ void RealNamePanel::showState() {
 }
 
 void RealNamePanel::onSubmit() {
-  constexpr int longest = 4, digits = 18;
+  constexpr int longestName = 4, numberLength = 18;
   const auto& known = proxy<RealNameProxy>().getRealNameInfo();
-  const std::string name(StringUtils::trim(nameBox_.text())), typed(StringUtils::trim(numberBox_.text()));
+  const std::string name(StringUtils::trim(nameBox_.text()));
+  const std::string typed(StringUtils::trim(numberBox_.text()));
   bool isKnown = known && typed == masked(known->idNum);
   const std::string& number = isKnown ? known->idNum : typed;
   if (name.empty()) return say(461001);                              // 请输入姓名
   if (number.empty()) return say(461002);                            // 请输入身份证号
-  if (StringUtils::utfstrlen(name) > longest) return say(461009);    // 姓名须为1到4个字
-  if (StringUtils::utfstrlen(number) != digits) return say(461010);  // 身份证号须为18位
+  if (StringUtils::utfstrlen(name) > longestName) return say(461009);      // 姓名须为1到4个字
+  if (StringUtils::utfstrlen(number) != numberLength) return say(461010);  // 身份证号须为18位
   if (isKnown && known->name == name) return leave();
   proxy<RealNameProxy>().registerName(name, number);
 }

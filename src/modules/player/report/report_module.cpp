@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int kOtherReason = 6;  // the player has to explain it
-constexpr int kInWorld = 1;
+constexpr int kWorldChannel = 1;
 constexpr float kFaceScale = 0.6f;
 
 }  // namespace
@@ -29,10 +29,10 @@ void ReportModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 ReportPanel::ReportPanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int longest = 40;
+  constexpr int longestContext = 40;
   setTitle(TextWords::get(917));  // 举报玩家
   frame().setHelpHandle(handler(this, &ReportPanel::onHelp));
-  contextBox_.setMaxLength(longest);
+  contextBox_.setMaxLength(longestContext);
   contextBox_.setPlaceholder(TextWords::get(918));  // 补充说明（最多40字）
   ComponentUtils::editBoxFilterWorld(contextBox_);
   int number = 0;
@@ -68,7 +68,7 @@ void ReportPanel::drawLine(Line& line, const ReportChatInfo& info, int index) {
   line.box.setTouchEnabled(false);
   RichLine said = ChatText::getChatItem(info.context, kFaceScale);
   said.insert(said.begin(),
-              {fmt::format("[{}]{}: ", TextWords::get(info.type == kInWorld ? 902 : 924), about_.playerName)});
+              {fmt::format("[{}]{}: ", TextWords::get(info.type == kWorldChannel ? 902 : 924), about_.playerName)});
   RichLabel::on(line.text).setString({said});
   onTap(line.root, &ReportPanel::onLine, index);
 }

@@ -56,13 +56,13 @@ void SettingPanel::onShowHandler() {
 
 // A landscape fills the room that the menu leaves.
 void SettingPanel::fillRest(const Node& menu) {
-  constexpr float gap = 16, least = 110;
+  constexpr float gap = 16, leastHeight = 110;
   const Node* last = nullptr;
   for (const auto& row : menu.children())
     if (row->isVisible()) last = row.get();
   Node& rest = find("rest");
   NodeUtils::adaptiveListView(rest, nullptr, last, gap);
-  rest.setVisible(rest.height() >= least);
+  rest.setVisible(rest.height() >= leastHeight);
   rest.find<Sprite>("scene").coverParent();
 }
 
@@ -110,10 +110,10 @@ ContactPanel::ContactPanel(const PanelPlace& place) : BasicPanel(place) {
 void ContactPanel::onShowHandler() {
   setText("infoTxt", contact().text("info"));
   setText("contactBtn", contact().text("button"));
-  constexpr float withButton = 380, without = 290;  // high
+  constexpr float heightWithButton = 380, heightWithout = 290;
   const bool isOffered = contact().num("buttonShow") == 1 && SDKManager::hasPages();
   find("contactBtn")->setVisible(isOffered);
-  getPanelRoot().setSize(getPanelRoot().width(), isOffered ? withButton : without);
+  getPanelRoot().setSize(getPanelRoot().width(), isOffered ? heightWithButton : heightWithout);
 }
 
 void ContactPanel::onContact() {

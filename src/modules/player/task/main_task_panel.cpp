@@ -46,8 +46,8 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   line.claim.setVisible(isFinished);
   onSafeTap(line.root, &MainTaskPanel::onTask, task);
   onTap(line.go, &MainTaskPanel::onGoBtn, task);
-  constexpr int lock = 800;  // ms
-  onSafeTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lock});
+  constexpr int lockMs = 800;
+  onSafeTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lockMs});
   if (isFinished) publish("rewardBtn1", line.claim);
 }
 

@@ -53,7 +53,8 @@ void openNotice(int noticeId, const std::optional<WorldTile>& place) {
   Row notice = ConfigDataManager::find(ConfigData::NoticeConfig, noticeId);
   if (!notice) return;
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId(notice.num("functionOpenID", 0)))) return;
-  std::string module(notice.text("jumpModule", "")), panel(notice.text("jumpPannel", ""));
+  std::string module(notice.text("jumpModule", ""));
+  std::string panel(notice.text("jumpPannel", ""));
   if (module.empty()) {
     if (place) ModuleJumpManager::showTile(*place);
     return;

@@ -23,7 +23,7 @@
 namespace {
 
 constexpr float kFaceScale = 0.6f;
-constexpr float kBubbleTop = 32, kUnder = 16, kLeast = 104;  // measures of a row
+constexpr float kBubbleTop = 32, kBelowBubble = 16, kLeastHeight = 104;  // measures of a row
 constexpr float kBesideText = 42, kOverText = 24, kTail = 26;
 constexpr float kOwnEdge = 524;
 constexpr float kOwnText = kOwnEdge - kTail;
@@ -123,9 +123,9 @@ void ChatList::dropOld(const std::deque<ChatInfo>& chats) {
 }
 
 bool ChatList::isAtEnd() const {
-  constexpr float near = 20;
+  constexpr float tolerance = 20;
   list_.layOut();
-  return list_.inner().y() >= -near;
+  return list_.inner().y() >= -tolerance;
 }
 
 void ChatList::jumpToEnd() {
@@ -172,7 +172,7 @@ float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
   RichLabel::on(content).setString({wordsOf(chat)});
   Node& ground = body.find("bubble");
   ground.setSize(ground.width(), content.height() + kOverText);
-  float height = ground.height() + kUnder;
+  float height = ground.height() + kBelowBubble;
   body.setAnchor(0, 1);
   body.setPosition(0, height);
   if (isNotice(chat)) onSafeTap(ground, &ChatList::onBubble, chat);
@@ -186,7 +186,7 @@ float ChatList::drawSpeech(Node& row, const ChatInfo& chat, bool isOwn) {
   Speech& speech = body.as<Speech>();
   drawHead(speech, chat);
   drawNames(speech, chat, isOwn);
-  float height = std::max(kLeast, kBubbleTop + drawContent(speech, chat, isOwn) + kUnder);
+  float height = std::max(kLeastHeight, kBubbleTop + drawContent(speech, chat, isOwn) + kBelowBubble);
   body.setAnchor(0, 1);
   body.setPosition(0, height);
   slideIn(body, isOwn);
@@ -229,7 +229,7 @@ void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
 
 // Returns the height of the bubble, which fits the words.
 float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
-  constexpr float speaker = 36, narrow = 70, low = 52;
+  constexpr float speakerWidth = 36, leastWidth = 70, leastHeight = 52;
   if (chat.extendValue == ChatInfo::RED_BAG) {
     Node& packet = drawPacket(speech, chat, isOwn);
     onSafeTap(packet, &ChatList::onBubble, chat);
@@ -241,9 +241,10 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
   }
   RichLabel& words = RichLabel::on(speech.content);
   words.setString({wordsOf(chat)});
-  const float beside = chat.isVoice() ? speaker : 0;
+  const float beside = chat.isVoice() ? speakerWidth : 0;
   const float width = words.realWidth() + beside;
-  speech.bubble.setSize(std::max(narrow, width + kBesideText), std::max(low, speech.content.height() + kOverText));
+  speech.bubble.setSize(std::max(leastWidth, width + kBesideText),
+                        std::max(leastHeight, speech.content.height() + kOverText));
   speech.content.setX(isOwn ? kOwnText - width : speech.content.x() + beside);
   speech.audio.setVisible(chat.isVoice());
   if (chat.isVoice()) voices_.push_back({chat.voiceId(), speech.audio.weak_from_this()});

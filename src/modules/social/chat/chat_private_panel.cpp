@@ -27,7 +27,8 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void ChatPrivatePanel::choose(const ChatPartner& partner) {
-  if (std::exchange(writesTo_, partner.playerId) != partner.playerId) bar_.write("");  // words for somebody else
+  if (writesTo_ != partner.playerId) bar_.write("");  // words for somebody else
+  writesTo_ = partner.playerId;
   partner_ = partner;
   isChosen_ = true;
 }

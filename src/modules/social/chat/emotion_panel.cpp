@@ -9,7 +9,7 @@
 #include "platform/scene/touch_area.h"
 
 namespace {
-constexpr int kPerLine = 6;
+constexpr int kFacesPerLine = 6;
 constexpr float kFirstX = 50, kStepX = 100, kFirstY = 190, kStepY = 76;
 const char* dotOf(bool isOn) { return isOn ? "images/chat/pointBg" : "images/chat/poingNode"; }
 }  // namespace
@@ -25,7 +25,7 @@ EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
       const Row& face = all[size_t(i)];
       Node& picture =
           page.addChild(TextureManager::createImageView(fmt::format("images/faceIcon/{}.png", face.num("iconID"))));
-      picture.setPosition(kFirstX + kStepX * float(i % kPerLine), kFirstY - kStepY * float(i / kPerLine));
+      picture.setPosition(kFirstX + kStepX * float(i % kFacesPerLine), kFirstY - kStepY * float(i / kFacesPerLine));
       picture.setTouchMargin(30, 16);
       onTap(picture, &EmotionPanel::onFace, std::string(face.text("faceinstead")), {.lockMs = 0});
     }

@@ -35,9 +35,9 @@ bool isHarmful(std::string_view text) {
 }  // namespace
 
 SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
-  constexpr int longest = 40;
+  constexpr int longestText = 40;
   box_.setPlaceholder(TextWords::get(901));  // 说点什么吧
-  box_.setMaxLength(longest);
+  box_.setMaxLength(longestText);
   ComponentUtils::editBoxFilterWorld(box_, handler(this, [this](std::string) { onTyped(); }));
   if (PhoneBridge::current().phone() == Phone::NONE) box_.onEntered(handler(this, &SpeechBar::onSend));
   onTap(find("sendBtn"), &SpeechBar::onSend);

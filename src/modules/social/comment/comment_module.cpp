@@ -67,10 +67,11 @@ CommentBoardPanel::CommentBoardPanel(const PanelPlace& place) : BasicPanel(place
 // A lost link closes the panel, and the player writes on when he is back.
 void CommentBoardPanel::onShowHandler() {
   const CommentOpen& subject = module<CommentModule>().subject();
-  if (std::exchange(about_, subject).board() != subject.board()) {
+  if (about_.board() != subject.board()) {
     box_.setText("");
     sent_.reset();
   }
+  about_ = subject;
 }
 
 void CommentBoardPanel::onSend() {
@@ -80,7 +81,9 @@ void CommentBoardPanel::onSend() {
 }
 
 void CommentBoardPanel::onWritten() {
-  if (std::exchange(sent_, {}) == box_.text()) onClosePanelHandler();
+  const bool isUnchanged = sent_ == box_.text();
+  sent_.reset();
+  if (isUnchanged) onClosePanelHandler();
 }
 
 void CommentBoardPanel::onClosePanelHandler() {

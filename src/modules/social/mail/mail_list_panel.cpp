@@ -136,8 +136,9 @@ std::optional<Offer> MailListPanel::removal(const std::vector<Id>& ids) const {
   std::vector<Id> left = ids;
   std::erase_if(left, [](Id id) { return !proxy<MailProxy>().find(id); });
   if (left.empty()) return {};
-  return Offer{
-      .of = {ids[0]}, .content = TextWords::get(1205), .onYes = handler([left] { proxy<MailProxy>().remove(left); })};
+  return Offer{.of = {ids[0]},
+               .content = TextWords::get(1205),  // 是否删除列表中的邮件？附件未领取的邮件会保留。
+               .onYes = handler([left] { proxy<MailProxy>().remove(left); })};
 }
 
 void MailListPanel::onWrite() {

@@ -131,7 +131,8 @@ void MailPanel::chooseTab() {
 void MailPanel::onMails() {
   showCounts();
   int letters = proxy<MailProxy>().countWaiting(MailShortInfo::RECEIVED);
-  bool isNew = letters > std::exchange(letters_, letters);
+  bool isNew = letters > letters_;
+  letters_ = letters;
   bool isBusy = module<MailModule>().isWaiting() || GameUi::current().isAnyBoxOpen();
   if (isNew && tabs_.getCurPanelName() == MailReportPanel::NAME && !isBusy) selectTab(MailAllPanel::NAME);
 }

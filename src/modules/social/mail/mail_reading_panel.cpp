@@ -67,9 +67,9 @@ void MailReadingPanel::onDelete() {
 std::optional<Offer> MailReadingPanel::removal(Id id) const {
   const MailShortInfo* mail = proxy<MailProxy>().find(id);
   if (!mail || id != mail_.id) return {};
-  return Offer{.of = {id, mail->extracted}, .content = TextWords::get(1223), .onYes = handler([id] {
-                                                                               proxy<MailProxy>().remove({id});
-                                                                             })};
+  return Offer{.of = {id, mail->extracted},
+               .content = TextWords::get(1223),  // 附件还未领取，是否删除邮件？
+               .onYes = handler([id] { proxy<MailProxy>().remove({id}); })};
 }
 
 void MailReadingPanel::onClosePanelHandler() { module<MailModule>().leave(*this); }

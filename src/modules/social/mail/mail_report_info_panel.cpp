@@ -57,7 +57,8 @@ void MailReportInfoPanel::showButtons() {
   const ReportHead& head = infos().InfoPanel;
   bool isSpy = infos().mailType == MailReportInfos::SPY;
   bool isTown = infos().isPerson == MailReportInfos::TOWN;
-  bool isPlaceTold = ReportView{mail(), sharedIn_}.place().has_value(), isOwn = !sharedIn_;
+  bool isPlaceTold = ReportView{mail(), sharedIn_}.place().has_value();
+  bool isOwn = !sharedIn_;
   bool isOfPlayer = infos().isPerson == MailReportInfos::PLAYER && !head.aim.empty();
   find("down/deleteBtn")->setVisible(isOwn);
   find("down/findBtn")->setVisible(isPlaceTold);

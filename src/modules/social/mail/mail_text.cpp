@@ -18,16 +18,19 @@ RichLine MailText::title(const MailShortInfo& report) {
   RichText point = place(report.name, report.loyaltyCount);
   bool isSpy = report.mailType == MailReportInfos::SPY;
   if (report.targetType == Mail::TOWN && !isSpy) return {{report.name, ColorUtils::wordGreenColor}, words(471027)};
-  if (report.mailType == MailReportInfos::DEFENCE)  // elsewhere the text stands between names, with spaces around it
-    return {{std::string(StringUtils::trim(TextWords::get(3504))) + " "}, {report.name}, words(1237)};  //  遭遇
-  if (!isSpy && report.typeState == Mail::GATHERED) return {words(1250), point, words(1251)};
-  RichText label = words(isSpy ? 1210 : 1235);
+  if (report.mailType == MailReportInfos::DEFENCE) {
+    // Elsewhere the first text stands between names, with spaces around it.
+    const std::string meets(StringUtils::trim(TextWords::get(3504)));
+    return {{meets + " "}, {report.name}, words(1237)};  // 遭遇 … 的进攻
+  }
+  if (!isSpy && report.typeState == Mail::GATHERED) return {words(1250), point, words(1251)};  // 采集 … 归来
+  RichText label = words(isSpy ? 1210 : 1235);                                                 // 侦察 / 进攻
   switch (report.targetType) {
     case Mail::CITY:
       if (isSpy) return {label, {withLevel(report.name, report.level)}};
-      return {label, {report.name}, words(1236)};
+      return {label, {report.name}, words(1236)};  // … 的城池
     case Mail::HELD_POINT:
-      return {label, {report.defendName}, words(1240), point};
+      return {label, {report.defendName}, words(1240), point};  // … 驻守的 …
     case Mail::POINT:
       return {label, point};
     case Mail::WITH_LEVEL:
@@ -41,32 +44,33 @@ RichLine MailText::title(const MailShortInfo& report) {
 
 MailText::Outcome MailText::outcome(const MailShortInfo& report) {
   bool isWon = report.typeState == 0;
-  if (report.mailType == MailReportInfos::DEFENCE) return {isWon ? 1213 : 1214, isWon, true};
-  if (report.mailType == MailReportInfos::SPY) return {1234};
-  if (report.typeState == MailShortInfo::GATHERED) return {1249};
+  if (report.mailType == MailReportInfos::DEFENCE) return {isWon ? 1213 : 1214, isWon, true};  // 防守成功 / 防守失败
+  if (report.mailType == MailReportInfos::SPY) return {1234};                                  // 侦察成功
+  if (report.typeState == MailShortInfo::GATHERED) return {1249};                              // 采集结束
   if (report.typeState > 1) return {};
-  return {isWon ? 1215 : 1216, isWon, true};
+  return {isWon ? 1215 : 1216, isWon, true};  // 进攻胜利 / 进攻失败
 }
 
 RichLine MailText::title(const MailReportInfos& report) {
   const ReportHead& head = report.InfoPanel;
-  RichText point = place(head.name, report.loyaltyCount), player{withLevel(head.aim, head.level)};
+  RichText point = place(head.name, report.loyaltyCount);
+  RichText player{withLevel(head.aim, head.level)};
   if (report.mailType == MailReportInfos::DEFENCE) {
-    if (report.isOfPlayersPoint()) return {point, {" "}, words(1245), player, words(1237)};
-    return {words(1245), player, words(1237)};
+    if (report.isOfPlayersPoint()) return {point, {" "}, words(1245), player, words(1237)};  // … 遭到 … 的进攻
+    return {words(1245), player, words(1237)};                                               // 遭到 … 的进攻
   }
-  if (report.isPerson != MailReportInfos::PLAYER) return {words(1242), point};
-  if (report.isOfPlayersPoint()) return {words(1242), player, words(1240), point};
-  return {words(1242), player, words(1236)};
+  if (report.isPerson != MailReportInfos::PLAYER) return {words(1242), point};      // 进攻 …
+  if (report.isOfPlayersPoint()) return {words(1242), player, words(1240), point};  // 进攻 … 驻守的 …
+  return {words(1242), player, words(1236)};                                        // 进攻 … 的城池
 }
 
 RichLine MailText::goal(const MailReportInfos& report) {
   const ReportHead& head = report.InfoPanel;
   RichText point = place(head.name, report.loyaltyCount);
-  if (head.result == ReportHead::NO_FIGHT) return {words(1255), point, words(1256)};
-  if (report.isPerson != MailReportInfos::PLAYER) return {words(1252), point};
-  if (report.isOfPlayersPoint()) return {words(1252), {head.aim}, words(1243), point};
-  return {words(1252), {head.name}, words(1236)};
+  if (head.result == ReportHead::NO_FIGHT) return {words(1255), point, words(1256)};    // 采集 … 归来
+  if (report.isPerson != MailReportInfos::PLAYER) return {words(1252), point};          // 侦察 …
+  if (report.isOfPlayersPoint()) return {words(1252), {head.aim}, words(1243), point};  // 侦察 … 驻守的 …
+  return {words(1252), {head.name}, words(1236)};                                       // 侦察 … 的城池
 }
 
 std::string MailText::position(const std::optional<WorldTile>& place) {

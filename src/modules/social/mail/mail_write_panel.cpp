@@ -64,7 +64,10 @@ void MailWritePanel::onAdd() {
   module().show<UIPlayerPicker>(PlayerAsk{.isSeveral = true, .onChosen = handler(this, &MailWritePanel::onChosen)});
 }
 
-void MailWritePanel::onChosen(const std::vector<std::string>& names) { nameBox_.setText(joined(chosen_ = names)); }
+void MailWritePanel::onChosen(const std::vector<std::string>& names) {
+  chosen_ = names;
+  nameBox_.setText(joined(chosen_));
+}
 
 // Chosen names aren't split, as older ones may contain a semicolon. Between names that the player types, a Chinese
 // keyboard writes a wide one.
@@ -91,7 +94,9 @@ void MailWritePanel::onSend() {
 }
 
 void MailWritePanel::onSent() {
-  if (std::exchange(sent_, {}) == written()) onClosePanelHandler();
+  const bool isUnchanged = sent_ == written();
+  sent_.reset();
+  if (isUnchanged) onClosePanelHandler();
 }
 
 void MailWritePanel::onClosePanelHandler() {

@@ -51,12 +51,12 @@ void showAmounts(Node& place, int caption, const std::vector<int64_t>& amounts, 
 }
 
 void showStamp(Sprite& stamp, bool isWon) {
-  constexpr float wait = 0.35f, falls = 0.14f;
+  constexpr float wait = 0.35f, fallTime = 0.14f;
   TextureManager::updateImageView(stamp, isWon ? "images/mail/stampWon.png" : "images/mail/stampLost.png");
   stamp.stopActions();
   stamp.setScale(2.6f);
   stamp.setOpacity(0);
-  stamp.run(act::sequence(act::delay(wait), act::together(act::fadeIn(falls), act::scaleTo(falls, 0.92f)),
+  stamp.run(act::sequence(act::delay(wait), act::together(act::fadeIn(fallTime), act::scaleTo(fallTime, 0.92f)),
                           act::scaleTo(0.1f, 1)));
 }
 
@@ -108,8 +108,8 @@ void FightReportPage::show(const ReportView& report) {
   find("teams")->setVisible(infos.lostSerPanel.has_value());
   if (infos.lostSerPanel) showTeams(*infos.lostSerPanel);
   showRewards(infos);
-  constexpr float least = 530;
-  fillList(list_, find("teams"), least);
+  constexpr float leastHeight = 530;
+  fillList(list_, find("teams"), leastHeight);
   for (const char* side : {"teams/left", "teams/right"}) ReportTeam::on(find(side)).fill();
   list_.jumpToTop();
 }
@@ -226,10 +226,10 @@ void ScoutReportPage::show(const ReportView& report) {
   if (isSpy) showTarget(report);
   find("troops")->setVisible(isSpy && infos.watchSerPanel);
   if (isSpy && infos.watchSerPanel) showTroops(*infos.watchSerPanel);
-  constexpr float least = 320;
+  constexpr float leastHeight = 320;
   Node& scene = find("scene");
-  scene.setVisible(!isSpy || roomBeside(list_, scene) >= least);  // what a spy has seen comes first
-  fillList(list_, scene, least);
+  scene.setVisible(!isSpy || roomBeside(list_, scene) >= leastHeight);  // what a spy has seen comes first
+  fillList(list_, scene, leastHeight);
   list_.jumpToTop();
 }
 

@@ -40,7 +40,10 @@ CreateRolePanel::CreateRolePanel(const PanelPlace& place) : BasicPanel(place) {
 // While the role is being created, the screen goes on showing what was asked for.
 bool CreateRolePanel::isCreating() const { return proxy<SystemProxy>().isAsking(); }
 
-void CreateRolePanel::suggestName() { name_.setText(suggested_ = getRandomFullName(sex_)); }
+void CreateRolePanel::suggestName() {
+  suggested_ = getRandomFullName(sex_);
+  name_.setText(suggested_);
+}
 
 void CreateRolePanel::onSelectSex(int to) {
   if (isCreating()) return;
@@ -89,9 +92,9 @@ CreateRoleModule::CreateRoleModule() {
 
 // The world map has to lie below when the story is over. Building it takes a moment, so this screen is shown first.
 void CreateRoleModule::onOpenModule(const ExtraMsg&) {
-  constexpr int soon = 200;  // ms
+  constexpr int delay = 200;  // ms
   setLocalZOrder(1000);
-  TimerManager::addOnce(soon, handler(this, &CreateRoleModule::openMap));
+  TimerManager::addOnce(delay, handler(this, &CreateRoleModule::openMap));
 }
 
 void CreateRoleModule::openMap() {

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kAskAgain = 3000, kTryAgain = 2700;  // ms
+constexpr int kAskPause = 3000, kRetryPause = 2700;  // ms
 
 }  // namespace
 
@@ -58,7 +58,7 @@ void GameLoader::startCheckVersion() {
   GameConfig::run().clientVersion =
       fmt::format("{}.{}", GameConfig::build().mainVersion, Downloads::getVersion(Downloads::PATCH));
   getServerVersion();
-  TimerManager::add(kAskAgain, handler(this, &GameLoader::countDown));
+  TimerManager::add(kAskPause, handler(this, &GameLoader::countDown));
 }
 
 // Whether the server is silent or answers with errors: it is asked at this pace, and the first good answer counts.
@@ -68,8 +68,8 @@ void GameLoader::countDown() {
 }
 
 void GameLoader::getServerVersion() {
-  constexpr int most = 4;  // as with a silent server; on a slow network, more would hold each other up
-  if (asked_ == most) return;
+  constexpr int mostRequests = 4;  // as with a silent server; on a slow network, more would hold each other up
+  if (asked_ == mostRequests) return;
   ++asked_;
   Http::get(GameConfig::build().version_url, {}, handler(this, &GameLoader::onServerVersion));
 }
@@ -168,7 +168,7 @@ void GameLoader::onError(PackageError error) {
   // is fetched again.
   if (isDamaged) Downloads::remove(Downloads::PATCH);
   auto again =
-      handler(this, [this] { TimerManager::addOnce(kTryAgain, handler(this, &GameLoader::startCheckVersion)); });
+      handler(this, [this] { TimerManager::addOnce(kRetryPause, handler(this, &GameLoader::startCheckVersion)); });
   GameUi::current().showMessageBox({.content = cantWrite ? "更新异常，请检查手机的存储空间" : "更新异常，请检测网络",
                                     .onOk = again,
                                     .onCancel = again});

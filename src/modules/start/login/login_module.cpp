@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr int kAskAgain = 1000;  // ms
+constexpr int kAskPause = 1000;  // ms
 
 constexpr auto GLOBAL = LocalDBManager::GLOBAL;
 std::string stored(std::string_view key) { return LocalDBManager::getValueForKey(key, GLOBAL).value_or(""); }
@@ -61,7 +61,7 @@ void LoginModule::onHideModule() {
 void LoginModule::getServerListInfo() { ServerInfo::askForList(handler(this, &LoginModule::onGetServerList)); }
 
 void LoginModule::onGetServerList(const std::vector<ServerInfo>& servers) {
-  if (servers.empty()) return TimerManager::addOnce(kAskAgain, handler(this, &LoginModule::getServerListInfo));
+  if (servers.empty()) return TimerManager::addOnce(kAskPause, handler(this, &LoginModule::getServerListInfo));
   servers_ = servers;
   // A single server with such a number is the one that a store's reviewers see.
   bool isReviewed = servers_.size() == 1 && std::atoi(servers_[0].serverId.c_str()) > 9000;
@@ -104,8 +104,8 @@ void LoginModule::onLoginVersionCheck() {
     Downloads::remove(Downloads::PRE_PATCH);
     return changeVersion();
   }
-  constexpr int fresh = 60;  // s: until then the client plays with what it has found at its start
-  if (Clock::now() - GameConfig::run().startGameTime < fresh) return onLoginReq();
+  constexpr int freshTime = 60;  // s: until then the client plays with what it has found at its start
+  if (Clock::now() - GameConfig::run().startGameTime < freshTime) return onLoginReq();
   askForUpdate();
 }
 

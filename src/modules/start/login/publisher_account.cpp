@@ -34,10 +34,12 @@ void PublisherAccount::waitForKit() {
   RunState& run = GameConfig::run();
   if (!SDKManager::isInitSDKFinish())
     return TimerManager::addOnce(kKitPause, handler(this, &PublisherAccount::waitForKit));
-  if (!run.sceneAccountName.empty()) {
-    run.accountName = std::exchange(run.sceneAccountName, {});
-  } else if (run.accountName.empty()) {  // else the player has logged in already, and the window has got another shape
-    run.isRelogin ? SDKManager::showReLogionView() : SDKManager::showLoginView();
+  if (!run.sceneAccountName.empty()) run.accountName = std::exchange(run.sceneAccountName, {});
+  if (!run.accountName.empty()) return;  // told by the scene, or known since before the window got another shape
+  if (run.isRelogin) {
+    SDKManager::showReLogionView();
+  } else {
+    SDKManager::showLoginView();
   }
 }
 

@@ -8,14 +8,14 @@
 
 // A sequence turns the switch when nothing follows it for a second; written twice it turns it further.
 void TestSwitch::onSwipe(const Tap& tap) {
-  constexpr int once = 10, twice = 20, pause = 1000;
+  constexpr int sequenceLength = 10, pause = 1000;
   const std::string& sequence = GameConfig::build().switchSequence;
   TimerManager::remove(handler(this, &TestSwitch::toChangePackageInfo));
   swipes_ += tap.direction > 0 ? "→" : "←";
   ++count_;
-  if (count_ == twice) GlobalConfig::chatMinLv() = 1;
-  bool isOnce = count_ == once && swipes_ == sequence;
-  bool isTwice = count_ == twice && swipes_ == sequence + sequence;
+  if (count_ == 2 * sequenceLength) GlobalConfig::chatMinLv() = 1;
+  bool isOnce = count_ == sequenceLength && swipes_ == sequence;
+  bool isTwice = count_ == 2 * sequenceLength && swipes_ == sequence + sequence;
   if (isOnce || isTwice) {
     packageInfo_ = isOnce ? 2 : 1;
     isTest_ = isOnce ? 3 : 1;

@@ -97,16 +97,16 @@ void GiftBagPanel::preload() {
 }
 
 void GiftBagPanel::turn(int by) {
-  constexpr int faint = 80;
-  constexpr float fade = 0.3f;
+  constexpr int faintOpacity = 80;
+  constexpr float fadeTime = 0.3f;
   if (bags_.size() < 2) return;
   place_ = (place_ + bags_.size() + size_t(by)) % bags_.size();
   draw();
   goods_.jumpToTop();
   for (Node* node : std::initializer_list<Node*>{&picture_, &goods_}) {
     node->stopActions();
-    node->setOpacity(faint);
-    node->run(act::fadeIn(fade));
+    node->setOpacity(faintOpacity);
+    node->run(act::fadeIn(fadeTime));
   }
   for (const char* gold : {"card/baseImg", "card/extraImg"}) {
     Node& icon = find(gold);
@@ -117,8 +117,8 @@ void GiftBagPanel::turn(int by) {
 // The area for swipes lies over the card, whose icons hear the finger, too. A tap that slips a little turns nothing: the
 // button beneath it would be another pack's.
 bool GiftBagPanel::onSwipe(const TouchEvent& event) {
-  constexpr float least = 90;  // more than the width of an icon
-  const int way = event.swiped(least);
+  constexpr float swipeLength = 90;  // more than the width of an icon
+  const int way = event.swiped(swipeLength);
   if (event.kind == TouchEvent::Release && way != 0) turn(-way);
   return swipe_.hitTest(event.start);
 }

@@ -41,7 +41,8 @@ void VipSupplyPanel::onRole(const RoleInfoChange& change) {
 }
 
 void VipSupplyPanel::draw() {
-  constexpr Color grey{155, 155, 155}, white{255, 255, 255};
+  constexpr Color grey{155, 155, 155};
+  constexpr Color white{255, 255, 255};
   const auto& supply = proxy<VipSupplyProxy>();
   for (int i = 1; i <= VipSupplyProxy::DAYS; ++i) {
     Day& day = days_[size_t(i - 1)];
@@ -85,11 +86,11 @@ void VipSupplyPanel::onDay(int day) {
 void VipSupplyPanel::onPay() { ModuleJumpManager::toRecharge(); }
 
 void VipSupplyPanel::onTake() {
-  constexpr int esteemed = 3;  // VIP level
+  constexpr int esteemedLevel = 3;
   int state = proxy<VipSupplyProxy>().getState(chosen_);
   if (state == VipSupplyInfo::TAKEN) return say(230142);           // 这一日的补给已领取
   if (state == VipSupplyInfo::AHEAD) return say(230145, chosen_);  // 第{}日的补给尚未到领取时间
-  if (proxy<VipProxy>().getVipLevel() >= esteemed) return void(proxy<VipSupplyProxy>().take(chosen_));
+  if (proxy<VipProxy>().getVipLevel() >= esteemedLevel) return void(proxy<VipSupplyProxy>().take(chosen_));
   Question::ask(this, &VipSupplyPanel::gift, chosen_);
 }
 

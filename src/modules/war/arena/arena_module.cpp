@@ -31,11 +31,11 @@ void ArenaModule::onInfo() {
 }
 
 void ArenaModule::onRefreshTime() {
-  constexpr int64_t soonest = 10;
-  constexpr int64_t latest = 3 * 3600;
+  constexpr int64_t leastPause = 10;
+  constexpr int64_t mostPause = 3 * 3600;  // s
   int64_t left = proxy<ArenaProxy>().getRemainTime(ArenaProxy::NEW_RIVALS);
-  if (left <= latest)
-    TimerManager::addOnce(1000 * double(std::max(left, soonest)), handler(this, &ArenaModule::refresh));
+  if (left <= mostPause)
+    TimerManager::addOnce(1000 * double(std::max(left, leastPause)), handler(this, &ArenaModule::refresh));
 }
 
 void ArenaModule::watchRival(Id playerId) {

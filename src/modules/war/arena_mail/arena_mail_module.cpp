@@ -85,7 +85,7 @@ std::optional<Offer> ArenaReportsPanel::deletion(const std::vector<int64_t>& ids
   const auto* reports = proxy<ArenaProxy>().getReports(of_);
   auto isThere = [reports](int64_t id) { return std::ranges::count(*reports, id, &ArenaReportInfo::id) > 0; };
   if (!reports || std::ranges::none_of(ids, isThere)) return {};
-  return Offer{.of = {"all"}, .content = TextWords::get(200014), .onYes = handler([ids] {  // 是否删除全部战报？
-                                                                   proxy<ArenaProxy>().deleteReports(ids);
-                                                                 })};
+  return Offer{.of = {"all"},
+               .content = TextWords::get(200014),  // 是否删除全部战报？
+               .onYes = handler([ids] { proxy<ArenaProxy>().deleteReports(ids); })};
 }

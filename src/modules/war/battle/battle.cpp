@@ -53,8 +53,8 @@ void Battle::changeHealth(int slot, int64_t damage) {
 
 void Battle::start() {
   if (!report_->isWatched()) return end();
-  constexpr double faster = 1.6;
-  Scheduler::setTimeScale(proxy<BattleProxy>().isAaccelerate() ? faster : 1);
+  constexpr double highSpeed = 1.6;
+  Scheduler::setTimeScale(proxy<BattleProxy>().isAaccelerate() ? highSpeed : 1);
   bringNext();
 }
 

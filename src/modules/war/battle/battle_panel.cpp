@@ -43,10 +43,10 @@ BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void BattlePanel::prepare(BattleSlot& slot, int index) {
-  constexpr int aboveTroops = 2000, front = 960, advisersFront = 1280;
+  constexpr int aboveTroops = 2000, frontZ = 960, advisersFrontZ = 1280;
   constexpr float numberScale = 0.75f;  // of five figures, still within the screen
   slot.root.setScale(getScaleByY(slot.home.y));
-  slot.root.setZ((isAdviser(index) ? advisersFront : front) - int(slot.home.y));
+  slot.root.setZ((isAdviser(index) ? advisersFrontZ : frontZ) - int(slot.home.y));
   slot.root.setVisible(false);
   if (isAdviser(index)) return;
   slot.numbers = &mapPanel_.add<Node>();
@@ -69,11 +69,11 @@ BattleSlot* BattlePanel::slot(int index) const {
 // ---- a battle begins and ends
 
 void BattlePanel::begin(Battle& battle, const BattleReport& report) {
-  constexpr int usual = 101, last = 105;
+  constexpr int firstField = 101, lastField = 105;
   const BattleRecord& record = report.battle;
   battle_ = &battle;
   isAgainstBoss_ = isAgainstBoss(record.type);
-  int field = record.bgIcon < usual || record.bgIcon > last ? usual : record.bgIcon;
+  int field = record.bgIcon < firstField || record.bgIcon > lastField ? firstField : record.bgIcon;
   TextureManager::updateImageViewFile(ground_, "bg/battle/" + std::to_string(field) + "/bg.webp");
   ground_.cover(Screen::room());
   onUpdateRound(0);

@@ -23,8 +23,8 @@
 
 namespace {
 
-constexpr float kAboveRewards = 418, kAlone = 330;  // where the statistics stand
-constexpr float kStatisticsDelay = 1.5f, kStarsDelay = 0.8f, kBetweenStars = 0.2f, kLightDelay = 0.1f;
+constexpr float kStatisticsY = 330, kStatisticsYAboveRewards = 418;
+constexpr float kStatisticsDelay = 1.5f, kStarsDelay = 0.8f, kStarPause = 0.2f, kLightDelay = 0.1f;
 
 bool needsAdvice(int type) {
   constexpr int others[] = {BattleType::legion, BattleType::arena, BattleType::world_def, BattleType::qunxiong};
@@ -54,7 +54,7 @@ void BattleResultPanel::onShow(const BattleReport& report) {
   encouragement_.setVisible(!failed);
   auto rewards = BattleProxy::getWon(report);
   showRewards(rewards);
-  statistics_.setY(rewards.empty() ? kAlone : kAboveRewards);
+  statistics_.setY(rewards.empty() ? kStatisticsY : kStatisticsYAboveRewards);
   if (advises) flushNewLose();
   for (const char* way : {"wineBtn", "soiderClubBtn"})  // a guide leads the player elsewhere
     newLostShow_.find(way)->setVisible(!GameUi::current().isStartGuide());
@@ -90,7 +90,7 @@ void BattleResultPanel::playStars(int count) {
   for (int star = 1; star <= 3; ++star) {
     victory_.find("starImg" + std::to_string(star))->setVisible(false);
     if (star <= count) {
-      victory_.run(act::sequence(act::delay(kStarsDelay + kBetweenStars * float(star - 1)),
+      victory_.run(act::sequence(act::delay(kStarsDelay + kStarPause * float(star - 1)),
                                  act::call(handler(this, &BattleResultPanel::playStar, star)), act::delay(kLightDelay),
                                  act::call(handler(this, &BattleResultPanel::setStarLight, star))));
     }

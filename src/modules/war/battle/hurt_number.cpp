@@ -9,7 +9,7 @@ namespace {
 
 constexpr Vec2 kPlace{50, 50}, kHealPlace{50, 104};  // a troop may be healed while it burns: both numbers are seen
 constexpr int kZ = 4000;
-constexpr float kWidest = 160;  // as far as it reaches neither the next troop's number nor the edge of the screen
+constexpr float kMostWidth = 160;  // so it reaches neither the next troop's number nor the edge of the screen
 
 struct Strip {
   const char* picture;
@@ -66,7 +66,7 @@ void HurtNumber::show(const Showing& showing) {
   if (digits_) {
     digits_->setText(std::to_string(std::abs(showing.value)));
     digits_->stopActions();
-    pop(*digits_, showing.seconds, std::min(1.f, kWidest / digits_->width()));
+    pop(*digits_, showing.seconds, std::min(1.f, kMostWidth / digits_->width()));
   } else {
     if (showing.isFirst) root_.setScale(1);
     root_.run(act::scaleTo(showing.seconds, 2));

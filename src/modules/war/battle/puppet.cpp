@@ -142,7 +142,7 @@ void Puppet::birthMove(const Handler<void()>& onArrived) {
 }
 
 void Puppet::playBirthBuffEffect() {
-  constexpr float rise = 0.3f, leave = 0.9f;
+  constexpr float riseTime = 0.3f, leaveTime = 0.9f;
   bool isFirst = true;
   for (const BattleBuff& buff : birthBuffs_) {
     int picture = buffRow(buff.id).num("showID");
@@ -155,14 +155,15 @@ void Puppet::playBirthBuffEffect() {
     icon.setScale(0.1f);
     icon.setVisible(false);
     icon.run(act::sequence(act::delay(delay), act::show(),
-                           act::together(act::moveBy(rise, {0, 28}), act::scaleTo(rise, 1)),
-                           act::together(act::moveBy(leave, {0, 75}), act::fadeOut(leave)), act::removeSelf()));
+                           act::together(act::moveBy(riseTime, {0, 28}), act::scaleTo(riseTime, 1)),
+                           act::together(act::moveBy(leaveTime, {0, 75}), act::fadeOut(leaveTime)), act::removeSelf()));
   }
   if (!isFirst) play("win", true);
 }
 
 void Puppet::changeZhenfa(int formation, float seconds, const Handler<void()>& onDone) {
-  if (std::exchange(zhenfa_, formation) == formation) return onDone();
+  if (zhenfa_ == formation) return onDone();
+  zhenfa_ = formation;
   for (size_t i = 0; i < models_.size(); ++i)
     models_[i].figure->run(act::moveTo(seconds, placeOf(formation, int(i) + 1)));
   battle_.after(seconds, handler(this, [this, onDone] {

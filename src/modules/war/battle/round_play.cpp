@@ -9,7 +9,7 @@ using namespace BattleConst;
 
 namespace {
 
-constexpr float kRest = 0.1f, kLatestLaunch = 1, kToRecover = 0.2f;
+constexpr float kRest = 0.1f, kLatestLaunch = 1, kRecoverTime = 0.2f;
 
 // Whether a great blow of this kind strikes the troop at `post`; the blow is seen in the middle of all that it strikes.
 bool isStruck(int showType, int post, int first) {
@@ -133,7 +133,7 @@ void RoundPlay::onPartDone() {
 
 void RoundPlay::recover() {
   if (!by_) return end();
-  by_->restoreZhenfa(kToRecover, handler(this, &RoundPlay::next, Step(&RoundPlay::end)));
+  by_->restoreZhenfa(kRecoverTime, handler(this, &RoundPlay::next, Step(&RoundPlay::end)));
 }
 
 void RoundPlay::end() {

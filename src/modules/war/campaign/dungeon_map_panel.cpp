@@ -46,8 +46,8 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 float DungeonMapPanel::placeOf(int place) const {
-  constexpr float all[CITIES] = {1, 1, 2, 22, 24, 44, 44, 48, 75, 78, 100, 100};
-  return map_.showing(map_.city(std::clamp(place, 1, CITIES)), nth(all, place));
+  constexpr float percents[CITIES] = {1, 1, 2, 22, 24, 44, 44, 48, 75, 78, 100, 100};
+  return map_.showing(map_.city(std::clamp(place, 1, CITIES)), nth(percents, place));
 }
 
 // ---- the stages
@@ -227,7 +227,8 @@ TapAnswer DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
 
 // No finger may disturb the attack. The battle that covers it takes the mask away.
 void DungeonMapPanel::attack(const Handler<void()>& start) {
-  GameUi::current().setMask(attacks_ = true);
+  attacks_ = true;
+  GameUi::current().setMask(true);
   Node& city = map_.city(tapped_);
   if (city.find("stars")->isVisible()) return start();
   const std::vector<Value> usual{"rgb-guanka-youshang", 0, 0, 1};  // effect, x, y, direction

@@ -28,7 +28,8 @@ StageMap::StageMap(Node& place) : BasicComponent(place), view_(place.find("")) {
 }
 
 void StageMap::setGround(int number) {
-  if (std::exchange(ground_, number) == number) return;
+  if (ground_ == number) return;
+  ground_ = number;
   for (int half : {1, 2}) {
     Sprite& ground = world_.find("ground" + std::to_string(half));
     Size size = ground.size();
@@ -70,7 +71,9 @@ void StageMap::point(Node* city) {
 bool StageMap::isPointing() const { return marker_->isVisible(); }
 
 void StageMap::jumpTo(float percent) {
-  if (std::exchange(led_, percent) != percent) view_.jumpTo(percent);
+  if (led_ == percent) return;
+  led_ = percent;
+  view_.jumpTo(percent);
 }
 
 float StageMap::showing(const Node& city, float percent) const {

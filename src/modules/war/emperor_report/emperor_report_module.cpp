@@ -25,7 +25,7 @@ void EmperorReportList::onShowHandler() {
 
 void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {
   enum Result { LOST, WON };
-  RichText beats(TextWords::get(550011), ColorUtils::commonColor::BiaoTi);  //  击败
+  RichText beats(TextWords::get(550011), ColorUtils::commonColor::BiaoTi);  // 击败
   RichLine sentence;
   if (fight.result == LOST || fight.result == WON) {
     std::string legion = fight.legionName.empty() ? "" : "(" + fight.legionName + ")";

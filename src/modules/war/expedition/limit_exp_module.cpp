@@ -101,10 +101,12 @@ void LimitExpPanel::update() {
   const LimitExpInfo* info = expedition.getExinfos();
   if (!info) return;
   showSweep();
-  constexpr int64_t each = LimitExpProxy::SECONDS_A_STAGE;
+  constexpr int64_t stageTime = LimitExpProxy::SECONDS_A_STAGE;
   std::optional<int64_t> left;  // stages
-  if (info->ismop == 1) left = (expedition.getMopRemainTime() + each - 1) / each;
-  if (auto before = std::exchange(stagesLeft_, left); left && left < before) expedition.ask();
+  if (info->ismop == 1) left = (expedition.getMopRemainTime() + stageTime - 1) / stageTime;
+  const bool hasWon = left && left < stagesLeft_;
+  stagesLeft_ = left;
+  if (hasWon) expedition.ask();
 }
 
 void LimitExpPanel::onFight() {
@@ -118,14 +120,16 @@ std::optional<Offer> LimitExpPanel::sweep() const {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info) return {};
   if (info->ismop == 1) {
-    return Offer{
-        .of = {"stop"}, .content = TextWords::get(4003), .onYes = handler([] { proxy<LimitExpProxy>().stopSweep(); })};
+    return Offer{.of = {"stop"},
+                 .content = TextWords::get(4003),  // 是否停止扫荡？
+                 .onYes = handler([] { proxy<LimitExpProxy>().stopSweep(); })};
   }
   int from = stageOf(info->id).num("sort");
   int to = stageOf(info->maxId).num("sort");
   return Offer{.of = {"start", info->id},
                .content = TextWords::get(4004, std::min(from, to), to),  // 是否从第{}关扫荡到第{}关？
                .onYes = handler([] { proxy<LimitExpProxy>().startSweep(); }),
+               // 没有可以扫荡的关卡
                .whyNot = info->maxId == 0 || info->id > info->maxId || info->atEnd == 1 ? 4009 : 0};
 }
 

@@ -15,9 +15,9 @@
 LimitExpRankPanel::LimitExpRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1900)); }
 
 void LimitExpRankPanel::onShow(const LimitExpInfo& info) {
-  constexpr int last = 100;
+  constexpr int lastPlace = 100;
   int own = info.myIndexInfo.index;
-  setText("own/myIndex", own < 1 || own > last ? TextWords::get(Words::notRanked) : std::to_string(own));
+  setText("own/myIndex", own < 1 || own > lastPlace ? TextWords::get(Words::notRanked) : std::to_string(own));
   setText("own/myGrade", std::to_string(info.myIndexInfo.grade));
   rows(list_, info.allIndexInfo, &LimitExpRankPanel::drawRank);
 }
@@ -38,9 +38,9 @@ LimitExpReplayPanel::LimitExpReplayPanel(const PanelPlace& place) : BasicPanel(p
 }
 
 void LimitExpReplayPanel::onShow(const LimitExpInfo& info) {
-  constexpr size_t latest = 3;
+  constexpr size_t nearPasses = 3;
   showPass(find("first"), info.firstPass);
-  for (size_t i = 0; i < latest; ++i)
+  for (size_t i = 0; i < nearPasses; ++i)
     showPass(find("near" + std::to_string(i + 1)), i < info.nearPass.size() ? info.nearPass[i] : LimitExpInfo::Pass{});
 }
 

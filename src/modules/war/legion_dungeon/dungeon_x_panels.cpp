@@ -32,8 +32,11 @@ struct Stronghold {
   Node& chest = root.find("chest");  // an empty chest
   Effect& glow = root.find("glow");  // a full chest
 };
+
 // The stronghold has fallen, or with a new day it stands behind others again.
-void sayWhyNot(const LegionDungeonEventInfo* stronghold) { say(stronghold && stronghold->isLocked() ? 3706 : 3704); }
+void sayWhyNot(const LegionDungeonEventInfo* stronghold) {
+  say(stronghold && stronghold->isLocked() ? 3706 : 3704);  // 此据点尚未开放 / 此处已被攻克
+}
 
 }  // namespace
 
@@ -50,7 +53,9 @@ DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) 
 
 void DungeonXMapPanel::onShowHandler() {
   draw();
-  if (std::exchange(next_, next()) == 0) map_.jumpToStart();
+  const bool isFirst = next_ == 0;
+  next_ = next();
+  if (isFirst) map_.jumpToStart();
 }
 
 void DungeonXMapPanel::follow() {

@@ -67,7 +67,8 @@ void LordCityBattlePanel::update() {
 
 void LordCityBattlePanel::drawCity() {
   Row config = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_);
-  if (!config || std::exchange(cityDrawn_, cityId_) == cityId_) return;
+  if (!config || cityDrawn_ == cityId_) return;
+  cityDrawn_ = cityId_;
   showLordCity(cityImg_, config);
   TextureManager::updateImageView(nameImg_, fmt::format("images/lordCity/Txt_name{}.png", cityId_));
   TextureManager::updateImageView(numImg_, fmt::format("images/lordCity/Txt_num{}.png", cityId_));
@@ -149,7 +150,8 @@ void LordCityBattlePanel::showTime() {
              : now == Phase::READY          ? PREPARES
              : isOwn                        ? DEFENDS
                                             : ATTACKS;
-  if (std::exchange(side_, side) != side) {
+  if (side_ != side) {
+    side_ = side;
     sideImg_.setVisible(side != NONE);
     if (side != NONE)
       TextureManager::updateImageView(sideImg_, fmt::format("images/newOriginal/Img_state_{}.png", side));
@@ -175,11 +177,13 @@ std::string LordCityBattlePanel::news() const {
   std::string name(ConfigDataManager::find(ConfigData::CityBattleConfig, cityId_).text("name"));
   if (!host) return {};
   bool isOwn = cities.isHeldByOwnLegion(cityId_);
-  if (host->hostLegion.empty() || host->bossNowHp > 0) return name + TextWords::get(370044);
+  if (host->hostLegion.empty() || host->bossNowHp > 0) return name + TextWords::get(370044);  // 尚未攻破，…
+  // 捷报！本盟已占领此城 / … 刚刚易主，正在换防
   if (cities.getChangeRemainTime(cityId_) > 0)
     return isOwn ? TextWords::get(370013) + TextWords::get(370010) : name + TextWords::get(370039);
   if (!isOwn) return host->hostLegion + TextWords::get(370043) + name;  // 据守
   if (host->cityState != 0) return {};
+  // 恭贺 … 镇守 …，四方安定
   return TextWords::get(370040) + host->hostLegion + TextWords::get(370041) + name + TextWords::get(370042);
 }
 

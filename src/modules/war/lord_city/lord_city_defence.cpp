@@ -108,7 +108,7 @@ void LordCityDefeatPanel::update() {
 // ---- what he does
 
 int LordCityDefeatPanel::whyNoPart() const {
-  return proxy<LordCityProxy>().isAtWar(cityId_) ? onlyWatches(cityId_) : 370083;
+  return proxy<LordCityProxy>().isAtWar(cityId_) ? onlyWatches(cityId_) : 370083;  // 郡城休战中，开战后才能出战
 }
 
 std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
@@ -121,7 +121,7 @@ std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
   offer->whyNot = whyNoPart();
   if (offer->whyNot == 0) {
     offer->whyNot = cities.getBattleReadyRemainTime(cityId_) > 0 ? 370058  // 备战期间不能进攻，请稍候
-                    : cities.getChangeRemainTime(cityId_) > 0    ? 370074
+                    : cities.getChangeRemainTime(cityId_) > 0    ? 370074  // 城池刚刚易主，换防休整后才能进攻
                                                                  : 0;
   }
   return offer;

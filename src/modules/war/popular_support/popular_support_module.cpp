@@ -32,7 +32,8 @@ void PopularSupportPanel::onShowHandler() {
 }
 
 void PopularSupportPanel::updateNums() {
-  constexpr Color enough{0x1f, 0x1a, 0x17}, none{0xb2, 0x33, 0x22};
+  constexpr Color enough{0x1f, 0x1a, 0x17};
+  constexpr Color none{0xb2, 0x33, 0x22};
   const auto& role = proxy<RoleProxy>();
   int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
   Text& now = find("counter/currentNumLab");
@@ -67,13 +68,13 @@ void PopularSupportPanel::draw(int place) {
 
 void PopularSupportPanel::change(int place, float after) {
   using namespace POPULARSUPPORT;
-  constexpr float away = 600;
+  constexpr float way = 600;
   Card& card = cards_[size_t(place)];
   card.root.stopActions();
   card.root.setPosition(card.home);
   card.root.setOpacity(255);
   card.root.run(act::sequence(
-      act::delay(after), act::together(act::moveBy(MISS_TIME, {away, 0}), act::fadeOut(MISS_TIME)),
+      act::delay(after), act::together(act::moveBy(MISS_TIME, {way, 0}), act::fadeOut(MISS_TIME)),
       act::call(handler(this, &PopularSupportPanel::draw, place)), act::place(card.home), act::fadeIn(FADE_TIME)));
 }
 
@@ -83,9 +84,9 @@ void PopularSupportPanel::onTaken(int place) {
 }
 
 void PopularSupportPanel::onOffers() {
-  constexpr float first = 0.03f;
+  constexpr float firstDelay = 0.03f;
   updateNums();
-  for (int i = 0; i < int(cards_.size()); ++i) change(i, first + float(i) * POPULARSUPPORT::INTERVAL_TIME);
+  for (int i = 0; i < int(cards_.size()); ++i) change(i, firstDelay + float(i) * POPULARSUPPORT::INTERVAL_TIME);
 }
 
 // ---- what the player does

@@ -94,7 +94,9 @@ void CenterRegionPanel::refresh() {
   for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) chapters.push_back(chapter);
   rows(list_, chapters, &CenterRegionPanel::drawChapter);
   const int reached = int(proxy<DungeonProxy>().getDungeonListInfo().dungeoInfos.size());
-  if (std::exchange(reached_, reached) != reached) list_.jumpToRow(std::max(0, reached - 1));
+  if (reached_ == reached) return;
+  reached_ = reached;
+  list_.jumpToRow(std::max(0, reached - 1));
 }
 
 void CenterRegionPanel::showChapter(int id) {

@@ -39,8 +39,8 @@ struct RegionItem {
   Node& root;
   Sprite& ground = root.find("ground");
   Text& star = root.find("starTxt");
-  Effect& box;
-  Effect& knife;  // box: a star box waits; knife: it is fought for now
+  Effect& box;    // a star box waits
+  Effect& knife;  // it is fought for now
 };
 
 class CenterRegionPanel : public BasicPanel {

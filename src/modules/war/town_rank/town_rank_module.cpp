@@ -46,9 +46,9 @@ void TownRankPanel::setVice(int number, const TownKingInfo* vice) {
 }
 
 void TownRankPanel::draw(Legion& row, const TownRankInfo& info, int index) {
-  constexpr int first = 2;
+  constexpr int firstRank = 2;
   row.own.setVisible(isOwnLegion(info.legionName));
-  row.rank.setText(std::to_string(index + first));
+  row.rank.setText(std::to_string(index + firstRank));
   row.king.setText(info.townKingInfo.name);
   row.legion.setText(info.legionName);
   auto vice = [&](size_t i) { return orNobody(viceOf(info, i) ? viceOf(info, i)->name : ""); };

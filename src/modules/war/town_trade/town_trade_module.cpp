@@ -130,5 +130,7 @@ void TownTradeResPanel::draw(Rate& row, const int& offer) {
 }
 
 void TownTradeResPanel::onChoose(int offer) {
-  if (std::exchange(chosen_, offer) != offer) showOffers();
+  if (chosen_ == offer) return;
+  chosen_ = offer;
+  showOffers();
 }

@@ -77,6 +77,7 @@ class WarlordsTeamPanel : public BasicPanel {
   void onWarlordsOpen();
   UITeamMiPanel form_{*this, find("form")};
 };
+
 class WarlordsTeamInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarlordsTeamInfoPanel";

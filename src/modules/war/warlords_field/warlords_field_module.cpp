@@ -9,18 +9,20 @@
 
 namespace {
 
+// "… 的 … 战败，其同盟止步第…名"
 RichLine sentenceOf(const LegionWarEliminateInfo& info) {
-  return {{info.legionName, ColorUtils::commonColor::Crimson},          {TextWords::get(380004)},  //  的
+  return {{info.legionName, ColorUtils::commonColor::Crimson},          {TextWords::get(380004)},
           {info.playerName, ColorUtils::commonColor::BabyBlue},         {TextWords::get(380005)},
-          {std::to_string(info.rank), ColorUtils::commonColor::BiaoTi}, {TextWords::get(380003)}};  // 名
+          {std::to_string(info.rank), ColorUtils::commonColor::BiaoTi}, {TextWords::get(380003)}};
 }
 
+// "恭贺 … 力压群雄，荣获第1名"
 RichLine sentenceOf(const LegionWarWinnerInfo& info) {
-  return {{TextWords::get(380001)},  // 恭贺
+  return {{TextWords::get(380001)},
           {info.legionName, ColorUtils::commonColor::Crimson},
-          {TextWords::get(380002)},  //  力压群雄，荣获第
+          {TextWords::get(380002)},
           {"1", ColorUtils::commonColor::BiaoTi},
-          {TextWords::get(380003)}};  // 名
+          {TextWords::get(380003)}};
 }
 
 // Whether the mark of a fight stands beside its defender. It marks the player, or else the member of his legion.

@@ -51,7 +51,7 @@ void BossAttacks::onAnswer(bool granted) {
 
 void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
   constexpr float speed = 200;
-  constexpr float excited = 0.4f;  // marches with a sign of excitement
+  constexpr float excitedShare = 0.4f;  // of the marches show a sign of excitement
   if (!boss_.isThere()) {
     if (&lane == &own_) showBattle();
     return;
@@ -65,7 +65,7 @@ void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
   lane.name.setText(by.name);
   lane.plate.setPosition(lane.model->getPosX(), lane.model->getMinHeight() - lane.plate.height() * 0.6f);
   lane.state.stopActions();
-  lane.state.setVisible(Chance::comes(excited));
+  lane.state.setVisible(Chance::comes(excitedShare));
   lane.state.setPosition(lane.model->getPosX() + 0.4f * lane.model->getMaxWidth(),
                          lane.model->getMaxHeight() - lane.state.height() / 2);
   lane.state.run(pulse());

@@ -47,25 +47,25 @@ float BossFigure::edge() const {
 }
 
 void BossFigure::run(float part) {
-  constexpr float longest = 200, ahead = 0.7f;  // of his width: horns and all, he stays in sight
-  float way = std::clamp(edge() - home_.x - ahead * size().width, 0.f, longest);
+  constexpr float longestWay = 200, reach = 0.7f;  // of his width: horns and all, he stays in sight
+  float way = std::clamp(edge() - home_.x - reach * size().width, 0.f, longestWay);
   getPanelRoot().setX(home_.x + way * std::clamp(part, 0.f, 1.f));
 }
 
 void BossFigure::setTalking(bool on) {
-  constexpr double every = 6000;
-  if (on) return TimerManager::add(every, handler(this, &BossFigure::talk));
+  constexpr double pause = 6000;
+  if (on) return TimerManager::add(pause, handler(this, &BossFigure::talk));
   TimerManager::remove(handler(this, &BossFigure::talk));
   talkImg_.stopActions();
   talkImg_.setVisible(false);
 }
 
 void BossFigure::talk() {
-  constexpr int first = 280170, count = 3;
-  constexpr float shown = 2;
-  setText("talkImg/textLab", TextWords::get(first + Chance::pick(0, count - 1)));
+  constexpr int firstText = 280170, texts = 3;
+  constexpr float talkTime = 2;
+  setText("talkImg/textLab", TextWords::get(firstText + Chance::pick(0, texts - 1)));
   talkImg_.stopActions();
-  talkImg_.run(act::sequence(act::show(), act::delay(shown), act::hide()));
+  talkImg_.run(act::sequence(act::show(), act::delay(talkTime), act::hide()));
 }
 
 void BossFigure::beHit() {

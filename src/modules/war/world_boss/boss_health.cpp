@@ -6,16 +6,16 @@
 #include "platform/core/whole.h"
 
 BossBars BossBars::of(int64_t nowHp, int64_t totalHp) {
-  constexpr int all = 6;
-  constexpr double least = 0.00005;  // what counts as nothing
+  constexpr int bars = 6;
+  constexpr double leastShare = 0.00005;  // what counts as nothing
   double share = totalHp > 0 ? double(nowHp) / double(totalHp) : 0;
-  if (share < least) return {};
-  int left = toWhole(std::ceil(share * all), 1, all);
-  return {left, std::clamp((share * all - (left - 1)) * 100, 0., 100.)};
+  if (share < leastShare) return {};
+  int left = toWhole(std::ceil(share * bars), 1, bars);
+  return {left, std::clamp((share * bars - (left - 1)) * 100, 0., 100.)};
 }
 
 BossBars BossHealth::show(const WorldBossInfo& boss) {
-  constexpr double low = 5;
+  constexpr double lowPercent = 5;
   constexpr size_t losing[] = {0, 2, 1};  // which of the three is the first, the second and the third bar from the end
   BossBars now = BossBars::of(boss.nowHp, boss.totalHp);
   setText("nameLab", boss.name);
@@ -29,6 +29,6 @@ BossBars BossHealth::show(const WorldBossInfo& boss) {
     bar.setZ(2 - int(below));
     bar.setPercent(below == 0 ? float(now.percent) : now.left > 1 ? 100 : 0);
   }
-  alarm_.setVisible(now.left > 0 && now.percent <= low);
+  alarm_.setVisible(now.left > 0 && now.percent <= lowPercent);
   return now;
 }

@@ -4,7 +4,8 @@
 #include "modules/war/battle/battle_const.h"
 
 SoldiersFactory::SoldiersFactory(Node& parent, int group) {
-  constexpr int attackers = 1, front = 1000;  // the camp on the left
+  constexpr int attackers = 1;  // the camp on the left
+  constexpr int frontZ = 1000;
   Row row = ConfigDataManager::find(ConfigData::ModelGroConfig, group);
   if (!row) return;
   auto data = SkeletonData::load("model/" + std::to_string(group));
@@ -13,7 +14,7 @@ SoldiersFactory::SoldiersFactory(Node& parent, int group) {
                                         {{"type", row.num("formationID")}, {"eye", eye}, {"camp", attackers}});
     auto& figure = parent.add<Skeleton>(data);
     figure.setPosition(float(place.num("x")), float(place.num("y")));
-    figure.setZ(front - place.num("y"));
+    figure.setZ(frontZ - place.num("y"));
     figure.setScale(-1, 1);
     center_ += figure.x();
     modelQueue_.push_back(&figure);

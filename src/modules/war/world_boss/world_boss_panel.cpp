@@ -149,7 +149,7 @@ void WorldBossPanel::update() {
   bool isFighting = now->state == WorldBossInfo::FIGHTING;
   int64_t left = isFighting ? bosses.getEndTime(now->activityId) : bosses.getStartTime(now->activityId);
   timeLab_.setVisible(left > 0);
-  timeLab_.setText(timeText(isFighting ? 280132 : 280131, left));
+  timeLab_.setText(timeText(isFighting ? 280132 : 280131, left));  // 剩余{} / {}后开战
   // The boss gets away while the fight lasts.
   if (isFighting && now->endActivityTime > 0 && left > 0) {
     figure_.run(1 - float(left) / float(now->endActivityTime));
@@ -158,7 +158,7 @@ void WorldBossPanel::update() {
   }
   int64_t pause = bosses.getColdDown(now->activityId);
   coolLab_.setVisible(pause > 0);
-  coolLab_.setText(timeText(280133, pause));
+  coolLab_.setText(timeText(280133, pause));  // 休整{}
 }
 
 // ---- attacks
@@ -179,10 +179,10 @@ bool WorldBossPanel::canActOrSay() const {
 }
 
 int WorldBossPanel::whyNoAttack(const WorldBossInfo& now) const {
-  if (now.state == WorldBossInfo::PREPARING) return 280179;
-  if (now.autoFight == 1) return 280127;
-  if (attacks_.isAttacking()) return 280180;
-  return proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS) ? 0 : 280126;
+  if (now.state == WorldBossInfo::PREPARING) return 280179;              // 魔王尚未到来，请稍候
+  if (now.autoFight == 1) return 280127;                                 // 自动讨伐中，无需手动攻击
+  if (attacks_.isAttacking()) return 280180;                             // 部队正在进攻途中
+  return proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS) ? 0 : 280126;  // 讨伐部队没有士兵，请先设置
 }
 
 // An attack, or the end of the rest after the last one.
@@ -216,6 +216,7 @@ void WorldBossPanel::autoBattle(bool on) {
   constexpr int leastVip = 6;
   updateAutoBattleState();
   if (!canActOrSay()) return;
+  // VIP6可开启自动讨伐
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_vipLevel) < leastVip) return say(280125);
   if (on && !proxy<TeamProxy>().hasMen(SavedTeam::WORLD_BOSS)) return say(280126);  // 讨伐部队没有士兵，请先设置
   if (on) {
@@ -265,11 +266,11 @@ void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
 // ---- ranks, and the ways from here
 
 void WorldBossPanel::showRankPanel() {
-  constexpr double every = 300'000;
+  constexpr double pause = 300'000;
   if (!init_) return;
   ranksWanted_ = true;
   sendRankInfoReq();
-  TimerManager::add(every, handler(this, &WorldBossPanel::sendRankInfoReq));
+  TimerManager::add(pause, handler(this, &WorldBossPanel::sendRankInfoReq));
 }
 
 void WorldBossPanel::updateRankView(const BossRanks& ranks) {

@@ -12,8 +12,9 @@ WorldBossTeamSetPanel::WorldBossTeamSetPanel(const PanelPlace& place) : BasicPan
 }
 
 void WorldBossTeamSetPanel::onShow(const std::string& bossName) {
+  bossName_ = bossName;
   form_.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS),
-              .target = bossName_ = bossName,
+              .target = bossName_,
               .lossType = BattleType::world_boss,
               .offersLoad = false,
               .saveText = TextWords::get(Words::save),

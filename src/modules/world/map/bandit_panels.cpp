@@ -8,8 +8,9 @@
 
 static bool isThereOrSay(const BanditDungeonInfo& camp) {
   const BanditDungeonInfo* now = proxy<BanditDungeonProxy>().getBanditDungeon(camp.x, camp.y);
-  if (now && now->id == camp.id && now->eventId == camp.eventId) return true;  // a beaten camp is followed by another
-  say(352);                                                                    // 流寇已经离去
+  // A beaten camp is followed by another.
+  if (now && now->id == camp.id && now->eventId == camp.eventId) return true;
+  say(352);  // 流寇已经离去
   return false;
 }
 

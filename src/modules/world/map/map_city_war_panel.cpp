@@ -88,11 +88,11 @@ void MapCityWarPanel::showState() {
   // Nobody declares war on a town of his own legion.
   bool isAtPeace = town->townInfo.townStatus == OPEN && isHeldByOwnLegion();
   std::string state = isAtPeace ? TextWords::get(Words::firmlyHeld) : stateText(471002, town->townInfo.townStatus);
-  constexpr int64_t longest = 612000;
+  constexpr int64_t longestTime = 612000;
   if (left > 0) {
-    state += " (" +
-             (left > longest ? TextWords::get(Words::opensSoon) : TimeUtils::getStandardFormatTimeString6(left, true)) +
-             ")";
+    std::string time =
+        left > longestTime ? TextWords::get(Words::opensSoon) : TimeUtils::getStandardFormatTimeString6(left, true);
+    state += " (" + time + ")";
   }
   setText("stateTxt", state);
 }
@@ -143,7 +143,8 @@ void MapCityWarPanel::showWar(const TownState& town) {
 }
 
 void MapCityWarPanel::setBtnShow(int status) {
-  bool isOwn = isHeldByOwnLegion(), isIn = isInWarOnLegion();
+  bool isOwn = isHeldByOwnLegion();
+  bool isIn = isInWarOnLegion();
   attackBtn_.setVisible(!isOwn && isIn && status == AT_WAR);
   warOnBtn_.setVisible(!isOwn &&
                        (status == OPEN || status == RESTS || status == PROTECTED || (status == AT_WAR && !isIn)));
@@ -166,6 +167,7 @@ void MapCityWarPanel::onWarOn() { proxy<CityWarProxy>().declareWar(); }
 
 void MapCityWarPanel::onAttack() {
   int least = config().num("playerLevel");
+  // 主公达到{}级才能攻打城镇
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < least) return say(471030, least);
   const int marchTime = proxy<CityWarProxy>().getTown()->marchTime;
   if (proxy<CityWarProxy>().getNextStateTime() < marchTime) return say(Words::tooFarForBattle);

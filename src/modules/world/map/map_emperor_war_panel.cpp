@@ -75,11 +75,11 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
 }
 
 void MapEmperorWarPanel::showDefenders() {
-  constexpr size_t inLine = 4;
+  constexpr size_t teamsPerLine = 4;
   const auto& city = proxy<EmperorCityProxy>().getCity();
   std::vector<std::vector<EmperorTeamInfo>> lines;
   for (const EmperorTeamInfo& team : city->defTeamList) {
-    if (lines.empty() || lines.back().size() == inLine) lines.emplace_back();
+    if (lines.empty() || lines.back().size() == teamsPerLine) lines.emplace_back();
     lines.back().push_back(team);
   }
   setText("war/defLegionNameTxt", city->integralSpeed == 0 ? "" : city->defLegionName);

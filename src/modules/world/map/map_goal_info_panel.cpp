@@ -178,6 +178,7 @@ WorldCollectionInfo MapGoalInfoPanel::mark() const {
 void MapGoalInfoPanel::onAttack() {
   if (!MapAttack::isInReachOrSay(tile_.resInfo.level)) return;
   const WorldTile place{tile_.x, tile_.y};
+  // 不能攻打自己或盟友占领的资源点
   if (proxy<MarchProxy>().isTeammateRes({.tile = place, .legionName = tile_.legionName})) return say(342);
   hide();
   module<MapModule>().actions.attackResource(tile_);

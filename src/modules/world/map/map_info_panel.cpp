@@ -97,25 +97,25 @@ void MapInfoPanel::onRoleInfoUpdateResp() {
 
 // While the map moves, the arrow is turned ten times a second, and once more after the last move.
 void MapInfoPanel::onMapMoved() {
-  constexpr double every = 0.1;
-  if (Clock::seconds() - pointedAt_ < every)
-    return TimerManager::addOnce(every * 1000, handler(this, &MapInfoPanel::pointHome));
+  constexpr double pause = 0.1;
+  if (Clock::seconds() - pointedAt_ < pause)
+    return TimerManager::addOnce(pause * 1000, handler(this, &MapInfoPanel::pointHome));
   pointedAt_ = Clock::seconds();
   pointHome();
 }
 
 // An arrow at the edge of the view shows the way to the own city while that is far away.
 void MapInfoPanel::pointHome() {
-  constexpr float near = 500, aside = 140, above = 310, below = 250;
+  constexpr float shortWay = 500, sideMargin = 140, topMargin = 310, bottomMargin = 250;
   WorldTile home = proxy<RoleProxy>().getWorldTilePos();
   Vec2 off = MapDef::worldTileToScreen(home.x, home.y) - module().getPanel<MapPanel>().getMap().getCentre();
   Size room = getPanelRoot().size();
   // The taller the screen, the further up and down the city is still seen.
-  way_.setVisible(std::hypot(off.x, off.y * Screen::canvas.height / room.height) > near);
+  way_.setVisible(std::hypot(off.x, off.y * Screen::canvas.height / room.height) > shortWay);
   if (!way_.isVisible()) return;
-  Vec2 middle{room.width / 2, (room.height - above + below) / 2};
-  float toSide = middle.x - aside;
-  float toTop = (room.height - above - below) / 2;
+  Vec2 middle{room.width / 2, (room.height - topMargin + bottomMargin) / 2};
+  float toSide = middle.x - sideMargin;
+  float toTop = (room.height - topMargin - bottomMargin) / 2;
   float part = std::min(toSide / std::max(1.f, std::abs(off.x)), toTop / std::max(1.f, std::abs(off.y)));
   way_.setPosition(middle + off * part);
   constexpr float halfTurn = 180;
@@ -124,7 +124,7 @@ void MapInfoPanel::pointHome() {
 }
 
 void MapInfoPanel::showPos(WorldTile tile) {
-  constexpr float fading = 2;
+  constexpr float fadeTime = 2;
   typeX(tile.x);
   typeY(tile.y);
   Node& place = find("posBg");
@@ -132,18 +132,19 @@ void MapInfoPanel::showPos(WorldTile tile) {
   place.setVisible(true);
   place.setOpacity(255);
   place.stopActions();
-  place.run(act::fadeTo(fading, 0));
+  place.run(act::fadeTo(fadeTime, 0));
 }
 
 void MapInfoPanel::onCoordinate(Axis axis) {
-  constexpr int most = 999;
-  UINumKeyBoard::show(most,
+  constexpr int largest = 999;
+  UINumKeyBoard::show(largest,
                       axis == Axis::X ? handler(this, &MapInfoPanel::typeX) : handler(this, &MapInfoPanel::typeY));
 }
 
 void MapInfoPanel::onTyped(Axis axis, std::optional<int> number) {
   std::optional<int>& shown = axis == Axis::X ? x_ : y_;
-  if (std::exchange(shown, number) == number && number) return;
+  if (number && shown == number) return;
+  shown = number;
   setText(axis == Axis::X ? "coordinates/xBtn" : "coordinates/yBtn", number ? std::to_string(*number) : "");
   NodeUtils::setEnable(find("coordinates/goBtn"), x_ && y_);
 }

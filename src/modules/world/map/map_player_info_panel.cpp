@@ -76,6 +76,7 @@ void MapPlayerInfoPanel::showBonds() {
   NodeUtils::setEnable(find("actions/own/legionBtn"), proxy<RoleProxy>().hasLegion());
   attackBtn_.setVisible(!isMate());
   helpBtn_.setVisible(isMate());
+  // 删除好友 / 加为好友
   friendBtn_.setText(TextWords::get(proxy<FriendProxy>().isFriend(info_.playerId) ? 1109 : 1105));
 }
 

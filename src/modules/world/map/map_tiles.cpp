@@ -7,7 +7,7 @@
 namespace {
 
 // How far the picture and the name of a tile reach beyond its middle. Tiles within that distance of the view are laid.
-constexpr float kBeside = 150, kAbove = 200, kBelow = 120;
+constexpr float kReachAside = 150, kReachUp = 200, kReachDown = 120;
 constexpr double kNewsPause = 5;  // s between two requests for the next state of a tile, when its last one has ended
 
 WorldTile place(const TileNode& node) { return {node.info().x, node.info().y}; }
@@ -20,10 +20,10 @@ void MapTiles::lay(const Rect& seen) {
   constexpr Vec2 first = MapDef::worldTileToScreen(0, 0);
   constexpr float column = MapDef::tileWidth / 2;
   constexpr float row = MapDef::tileHeight / 2;
-  Window window{int(std::ceil((seen.x - kBeside - first.x) / column)),
-                int(std::floor((seen.right() + kBeside - first.x) / column)),
-                int(std::ceil((seen.y - kAbove - first.y) / row)),
-                int(std::floor((seen.top() + kBelow - first.y) / row))};
+  Window window{int(std::ceil((seen.x - kReachAside - first.x) / column)),
+                int(std::floor((seen.right() + kReachAside - first.x) / column)),
+                int(std::ceil((seen.y - kReachUp - first.y) / row)),
+                int(std::floor((seen.top() + kReachDown - first.y) / row))};
   if (window == window_) return;
   Window before = std::exchange(window_, window);
   for (auto it = laid_.begin(); it != laid_.end();) {
@@ -62,7 +62,10 @@ void MapTiles::park(std::unique_ptr<TileNode> node) {
 
 void MapTiles::refresh() {
   const std::string& legion = proxy<RoleProxy>().getLegionName();
-  if (std::exchange(legion_, legion) != legion) redraw(WorldTileType::Building);
+  if (legion_ != legion) {
+    legion_ = legion;
+    redraw(WorldTileType::Building);
+  }
   std::vector<WorldTile> tiles;
   for (const auto& [tile, node] : laid_) tiles.push_back(tile);
   for (WorldTile tile : tiles) show(tile, true);

@@ -11,12 +11,12 @@
 
 namespace {
 
-constexpr float kDash = 22;          // from one dash to the next
-constexpr float kCrawl = 33;         // points that the dashes move in a second
+constexpr float kDashStep = 22;      // from one dash to the next
+constexpr float kDashSpeed = 33;     // points a second
 constexpr Vec2 kTimeAt{-2, 44};      // the time, above the team
 constexpr float kTeamScale = 0.65f;  // compared with a city
-constexpr float kSetOff = 0.6f;      // s in which a new team rides out of its gate
-constexpr float kDegrees = 57.29578f;
+constexpr float kSetOffTime = 0.6f;  // s in which a new team rides out of its gate
+constexpr float kDegreesPerRadian = 57.29578f;
 
 const char* roadOf(const MarchLineInfo& march) {
   auto& role = proxy<RoleProxy>();
@@ -71,11 +71,11 @@ void MarchLine::setInfo(const MarchLineInfo& info) {
   end_ = MapDef::worldTileToScreen(info.endX, info.endY);
   Vec2 way = start_ - end_;
   back_ = way.length() > 0 ? way * (1 / way.length()) : Vec2{};
-  walk_ = walkAt(std::atan2(-way.y, -way.x) * kDegrees);
+  walk_ = walkAt(std::atan2(-way.y, -way.x) * kDegreesPerRadian);
   Sprite dashes;
   TextureManager::updateImageView(dashes, roadOf(info), TextureManager::missingImage, Modules::MapModule.name);
   dashes_ = dashes.frame();
-  road_.setRotation(-std::atan2(way.y, way.x) * kDegrees);
+  road_.setRotation(-std::atan2(way.y, way.x) * kDegreesPerRadian);
 }
 
 void MarchLine::draw(const Rect& seen) {
@@ -97,9 +97,9 @@ void MarchLine::draw(const Rect& seen) {
 void MarchLine::drawRoad(const Rect& seen, Vec2 team, float left) {
   float first, last;
   bool isSeen = clip(seen, end_, team, first, last);
-  float shift = kDash - float(std::fmod(Clock::seconds() * kCrawl, kDash));
-  float from = std::ceil((first * left - shift) / kDash) * kDash + shift;
-  float length = std::min(std::floor((last * left - from) / kDash) * kDash, dashes_.size.width);
+  float shift = kDashStep - float(std::fmod(Clock::seconds() * kDashSpeed, kDashStep));
+  float from = std::ceil((first * left - shift) / kDashStep) * kDashStep + shift;
+  float length = std::min(std::floor((last * left - from) / kDashStep) * kDashStep, dashes_.size.width);
   road_.setVisible(isSeen && length > 0);
   if (!road_.isVisible()) return;
   Frame part = dashes_;
@@ -112,12 +112,14 @@ void MarchLine::drawRoad(const Rect& seen, Vec2 team, float left) {
 void MarchLine::drawTeam(Vec2 team) {
   walker_.show(walk_.effect);
   if (firstSeen_ < 0) firstSeen_ = Clock::seconds();
-  float grown = std::min(1.f, float(Clock::seconds() - firstSeen_) / kSetOff);
+  float grown = std::min(1.f, float(Clock::seconds() - firstSeen_) / kSetOffTime);
   float scale = kTeamScale * grown * (2 - grown);
   team_.setScale(walk_.mirrored ? -scale : scale, scale);
   time_.setOpacity(int(255 * grown));
   team_.setPosition(team);
   time_.setPosition(team + kTimeAt);
   auto seconds = int64_t(std::ceil(info_.arrives - Clock::wall()));
-  if (std::exchange(shownTime_, seconds) != seconds) timeTxt_.setText(TimeUtils::getStandardFormatTimeString4(seconds));
+  if (shownTime_ == seconds) return;
+  shownTime_ = seconds;
+  timeTxt_.setText(TimeUtils::getStandardFormatTimeString4(seconds));
 }

@@ -10,7 +10,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-constexpr int kInFront = 100'000'000;
+constexpr int kFrontZ = 100'000'000;
 }  // namespace
 
 MarchLines::MarchLines(WorldMapFloor& floor) : floor_(floor) {
@@ -50,9 +50,9 @@ void MarchLines::updateMarks() {
     mark->arrives = Clock::wall() + double(proxy<MarchProxy>().getMarchRemainTime(id));
     now[key] = std::move(mark);
   }
-  constexpr double apart = 3;  // s that the server's clock and ours may differ
+  constexpr double clockGap = 3;  // s that the server's clock and ours may differ
   for (auto& [key, gone] : marks_) {
-    bool hasArrived = std::abs(Clock::wall() - gone->arrives) < apart;
+    bool hasArrived = std::abs(Clock::wall() - gone->arrives) < clockGap;
     if (std::get<March>(key) == March::ATTACK && hasArrived) showClash(gone->root.position());
     gone->root.removeFromParent();
   }
@@ -77,7 +77,7 @@ std::unique_ptr<MarchLines::Mark> MarchLines::makeMark(March march, WorldTile at
   bool isWar = CityWarProxy::getConfigByTile(at) || EmperorCityProxy::getConfigByTile(at);
   if (isWar || (!*effect && march != March::GATHER)) return nullptr;
   Node& root = floor_.layer(WorldMapFloor::NODES).add<Node>();
-  root.setZ(kInFront);
+  root.setZ(kFrontZ);
   root.setPosition(MapDef::worldTileToScreen(at.x, at.y));
   root.setOpacity(0);
   root.run(act::fadeIn(0.5f));

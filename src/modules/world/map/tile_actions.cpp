@@ -107,6 +107,7 @@ void TileActions::passShield(const WorldTileInfo& tile, Forced what, Action go, 
     if (!isInFront() || !isShielded || !hasItemFor(what)) return {};
     return Offer{
         .of = {int(what)},
+        // 对方处于保护之中，是否消耗{}强行攻打？ / …强行侦察？
         .content = TextWords::get(what == Forced::ATTACK ? 4037 : 4038, ItemLook::of(forceCost(what).front()).name),
         .onYes = handler(this, go, target)};
   };
@@ -192,6 +193,7 @@ std::optional<Offer> TileActions::moving(WorldTile tile) const {
       .of = {tile.x, tile.y},
       .gold = gold,
       .costs = hasItem ? std::vector{needed} : std::vector<RewardItem>(),
+      // 是否使用{}将主城迁到…？ / 没有指定迁城令，将花费…元宝…
       .content = hasItem ? TextWords::get(310, item, tile.x, tile.y) : TextWords::get(309, tile.x, tile.y, gold),
       .onYes = handler([tile] { proxy<WorldProxy>().moveCity(tile); })};
 }

@@ -14,9 +14,9 @@
 namespace {
 
 constexpr std::string_view kOwner = Modules::MapModule.name;  // of the pictures, also while another screen is in front
-constexpr int kFading = 1;
+constexpr int kFadeTag = 1;
 constexpr float kFadeTime = 0.5f;
-constexpr int kNobody = 471022;  // text of a city that no legion holds
+constexpr int kNobodyText = 471022;  // 无人占领
 
 Node& moved(Node& part, Node& layer) {
   part.moveTo(layer, 0);
@@ -24,10 +24,10 @@ Node& moved(Node& part, Node& layer) {
 }
 
 void fadeIn(Node& node, bool fades) {
-  node.stopActions(kFading);
+  node.stopActions(kFadeTag);
   node.setScale(1);
   node.setOpacity(fades ? 0 : 255);
-  if (fades) node.run(act::fadeTo(kFadeTime, 255), kFading);
+  if (fades) node.run(act::fadeTo(kFadeTime, 255), kFadeTag);
 }
 
 }  // namespace
@@ -45,7 +45,7 @@ TileNode::~TileNode() {
 }
 
 void TileNode::show(const WorldTileInfo& info, bool fadesIn) {
-  constexpr int farthest = 2 * WorldLayout::size;
+  constexpr int frontZ = 2 * WorldLayout::size;
   info_ = info;
   draw();
   showZone();
@@ -55,7 +55,7 @@ void TileNode::show(const WorldTileInfo& info, bool fadesIn) {
     part->setVisible(true);
     fadeIn(*part, fadesIn);
   }
-  body_.setZ(info.tileType == WorldTileType::Empty ? 0 : farthest - info.x - info.y);  // what stands nearer covers it
+  body_.setZ(info.tileType == WorldTileType::Empty ? 0 : frontZ - info.x - info.y);  // what stands nearer covers it
 }
 
 void TileNode::land() {
@@ -66,10 +66,10 @@ void TileNode::land() {
   auto dust = [this] { Effects::play("shared/landing", body_, {.once = true}, kOwner); };
   body_.run(act::sequence(act::ease(act::Curve::In, act::moveTo(fall, ground)), act::call(handler(&body_, dust)),
                           act::scaleTo(give, 1.1f, 0.82f), act::ease(act::Curve::BackOut, act::scaleTo(rise, 1))),
-            kFading);
+            kFadeTag);
   fadeIn(label_, false);
   label_.setOpacity(0);
-  label_.run(act::sequence(act::delay(fall + give), act::fadeIn(kFadeTime)), kFading);
+  label_.run(act::sequence(act::delay(fall + give), act::fadeIn(kFadeTime)), kFadeTag);
 }
 
 void TileNode::park() {
@@ -109,7 +109,7 @@ void TileNode::setName(Sprite& plate, const std::string& name, Color color) {
 
 void TileNode::setLegion(Node& row, const std::string& legion) {
   Text& txt = row.find("txt");
-  txt.setText(legion.empty() ? TextWords::get(kNobody) : legion);
+  txt.setText(legion.empty() ? TextWords::get(kNobodyText) : legion);
   txt.setColor(legion.empty() ? ColorUtils::wordRedColor : ColorUtils::wordBlueColor);
 }
 

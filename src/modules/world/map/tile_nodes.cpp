@@ -85,13 +85,14 @@ class GroundTile : public TileNode {
   void draw() override {
     constexpr const char* beyondTheWorld = "images/map/empty99.png";
     WorldTile here{info_.x, info_.y};
-    bool isOther = std::exchange(drawn_, here) != here;  // if not, the season may have changed
-    image_.removeChildren();                             // left by an earlier change
+    bool isOther = drawn_ != here;  // if not, the season may have changed
+    drawn_ = here;
+    image_.removeChildren();  // left by an earlier change
     image_.setScale(1);
     if (!WorldLayout::isInside(info_.x, info_.y)) {
-      constexpr float wide = 3.2f;  // reaches over its neighbours
+      constexpr float scale = 3.2f;  // reaches over its neighbours
       image_.setVisible(true);
-      image_.setScale(wide);
+      image_.setScale(scale);
       return setPicture(image_, beyondTheWorld);
     }
     auto kinds = ConfigDataManager::filter(ConfigData::BlankConfig, {{"season", MapSeason::ofGround()}});
@@ -178,13 +179,13 @@ class TownTile : public TileNode {
       const char *picture, *effect;
       float scale;
       Vec2 at;
-    } all[] = {{"townState0", "", 1, {}},
-               {"", "", 1, {}},
-               {"townState2", "rgb-mz-zhangu", 0.6f, {-65, -52}},
-               {"townState3", "rgb-fight-knife", 0.7f, {}},
-               {"townState4", kDome, 0.7f, {-10, 8}},
-               {"cityState0", kDome, 0.7f, {-10, 8}}};
-    const auto& now = all[number >= 0 && number < int(std::size(all)) ? number : 1];
+    } states[] = {{"townState0", "", 1, {}},
+                  {"", "", 1, {}},
+                  {"townState2", "rgb-mz-zhangu", 0.6f, {-65, -52}},
+                  {"townState3", "rgb-fight-knife", 0.7f, {}},
+                  {"townState4", kDome, 0.7f, {-10, 8}},
+                  {"cityState0", kDome, 0.7f, {-10, 8}}};
+    const auto& now = states[number >= 0 && number < int(std::size(states)) ? number : 1];
     state_.setVisible(*now.picture);
     if (*now.picture) setPicture(state_, fmt::format("images/map/{}.png", now.picture));
     war_.setScale(now.scale);
@@ -193,11 +194,11 @@ class TownTile : public TileNode {
   }
   int64_t left() const { return proxy<WorldProxy>().getStateTime({info_.x, info_.y}); }
   void update() override {
-    constexpr int64_t longest = 612000;
+    constexpr int64_t longestTime = 612000;
     int64_t seconds = left();
-    setTime(time_, seconds <= 0        ? ""
-                   : seconds > longest ? TextWords::get(Words::opensSoon)
-                                       : TimeUtils::getStandardFormatTimeString6(seconds, true));
+    setTime(time_, seconds <= 0            ? ""
+                   : seconds > longestTime ? TextWords::get(Words::opensSoon)
+                                           : TimeUtils::getStandardFormatTimeString6(seconds, true));
   }
   bool wantsNews() const override { return info_.townInfo->nextStateTime > 0 && left() <= 0; }
 
@@ -302,9 +303,9 @@ class RebelTile : public TileNode {
             std::ranges::count_if(proxy<MarchProxy>().getTaskTeamInfo(), comesHere)};
   }
   void update() override {
-    constexpr int longest = 6;  // s; the map may have asked for another tile just before
+    constexpr int patience = 6;  // s; the map may have asked for another tile just before
     Situation before = std::exchange(known_, now());
-    wantsNewsFor_ = before == known_ ? std::max(0, wantsNewsFor_ - 1) : longest;
+    wantsNewsFor_ = before == known_ ? std::max(0, wantsNewsFor_ - 1) : patience;
   }
   bool wantsNews() const override { return wantsNewsFor_ > 0; }
 

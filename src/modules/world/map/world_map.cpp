@@ -12,9 +12,9 @@
 namespace {
 
 constexpr float kOpeningZoom = 0.5f, kOpeningTime = 0.7f, kFollowTime = 0.4f;
-constexpr int kEdgeText = 315;
+constexpr int kEdgeText = 315;    // 这里是世界的尽头
 constexpr double kEdgePause = 1;  // s between two notices
-constexpr int kGliding = 1;       // tags moves that the map makes by itself; a finger ends them
+constexpr int kGlideTag = 1;      // of moves that the map makes by itself; a finger ends them
 
 bool isInside(Vec2 centre) {
   WorldTile tile = MapDef::screenToWorldTile(centre);
@@ -65,7 +65,7 @@ void WorldMap::follow(WorldTile tile) {
   if (!getSeen().contains(to)) return showTile(tile);
   hold();
   auto step = [this, from, to](float part) { moveTo(from + (to - from) * part); };
-  run(act::ease(act::Curve::SineInOut, act::change(kFollowTime, 0, 1, handler(this, step))), kGliding);
+  run(act::ease(act::Curve::SineInOut, act::change(kFollowTime, 0, 1, handler(this, step))), kGlideTag);
 }
 
 // Armies need no drawing while another screen covers the map.
@@ -98,10 +98,10 @@ void WorldMap::askForTiles() {
   if (isNear) return;
   asked_ = at;
   proxy<WorldProxy>().requestTiles(at);
-  constexpr int further = GlobalConfig::TileDT + 1;
+  constexpr int step = GlobalConfig::TileDT + 1;
   constexpr int last = WorldLayout::size - 1;
-  askNext_ = {{std::min(at.x + further, last), std::min(at.y + further, last)},
-              {std::max(at.x - further, 0), std::max(at.y - further, 0)}};
+  askNext_ = {{std::min(at.x + step, last), std::min(at.y + step, last)},
+              {std::max(at.x - step, 0), std::max(at.y - step, 0)}};
 }
 
 // A screen shows more than one answer tells of: its upper and lower corners follow once the middle is known.
@@ -125,7 +125,7 @@ void WorldMap::updateSeason() {
 
 // ---- fingers
 
-bool WorldMap::hold() { return stopActions(kGliding); }
+bool WorldMap::hold() { return stopActions(kGlideTag); }
 
 bool WorldMap::moveTo(Vec2 centre) {
   if (!isInside(centre)) return false;
@@ -147,9 +147,9 @@ void WorldMap::drag(Vec2 by) {
 
 Vec2 WorldMap::glide(Vec2 way) {
   auto step = [this, from = centre_, way = way * onFloor()](float part) {
-    if (!moveTo(from - way * part)) stopActions(kGliding);
+    if (!moveTo(from - way * part)) stopActions(kGlideTag);
   };
-  run(act::ease(act::Curve::Out, act::change(glideTime, 0, 1, handler(this, step))), kGliding);
+  run(act::ease(act::Curve::Out, act::change(glideTime, 0, 1, handler(this, step))), kGlideTag);
   return way;
 }
 

@@ -1,7 +1,5 @@
 #include "modules/world/map/world_map_floor.h"
 
-#include <utility>
-
 #include <fmt/format.h>
 
 #include "component/screen/basic_component.h"
@@ -29,7 +27,8 @@ WorldMapFloor::WorldMapFloor() : grid_((layers_[GROUND] = &add<Node>())->add<Nod
 }
 
 void WorldMapFloor::setBackground(int type) {
-  if (std::exchange(background_, type) == type) return;
+  if (background_ == type) return;
+  background_ = type;
   for (Piece& piece : pieces_) {
     Frame before = piece.ground.frame();
     setPicture(piece.ground, fmt::format("bg/map/map_bg{}", type));

@@ -120,12 +120,13 @@ void MapMilitaryCentralTargetPanel::showTitle() {
 }
 
 void MapMilitaryCentralTargetPanel::flipTasks() {
-  constexpr float between = 0.1f, half = 0.1f;
+  constexpr float rowPause = 0.1f, halfFlip = 0.1f;
   showTasks();
   for (int i = 0; i < targetList_.count(); ++i) {
     Node* row = targetList_.item(i);
     if (!row) continue;
-    row->run(act::sequence(act::delay(between * float(i + 1)), act::scaleTo(half, 1, 0), act::scaleTo(half, 1)));
+    row->run(
+        act::sequence(act::delay(rowPause * float(i + 1)), act::scaleTo(halfFlip, 1, 0), act::scaleTo(halfFlip, 1)));
     Effect& light = Effects::play("rgb-zymb-fanzhuan", *row, {.once = true});
     light.setPosition(row->width() / 2, row->height() / 2);
   }

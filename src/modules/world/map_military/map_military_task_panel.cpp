@@ -64,28 +64,28 @@ void MapMilitaryTaskPanel::showMilestones() {
     Milestone& milestone = milestones_[i];
     milestone.root.setVisible(i < steps.size());
     if (i >= steps.size()) continue;
-    constexpr float above = 62, below = -58;
+    constexpr float aboveBar = 62, belowBar = -58;
     bool isAbove = i % 2 == 0;
     scale_.needs.push_back(steps[i].num("activeNeed"));
     milestone.root.setPosition(board.width() * float(i + 1) / float(steps.size()), board.height() / 2);
-    milestone.box.setY(milestone.root.height() / 2 + (isAbove ? above : below));
-    milestone.need.setY(milestone.root.height() / 2 + (isAbove ? below : above) * 0.55f);
+    milestone.box.setY(milestone.root.height() / 2 + (isAbove ? aboveBar : belowBar));
+    milestone.need.setY(milestone.root.height() / 2 + (isAbove ? belowBar : aboveBar) * 0.55f);
     milestone.boxes.setText(std::to_string(steps[i].num("awardNumber")));
     milestone.need.setText(StringUtils::formatNumberByK4(steps[i].num("activeNeed")));
   }
 }
 
 void MapMilitaryTaskPanel::updateProgress(float percent) {
-  constexpr double near = 0.01;
+  constexpr double tolerance = 0.01;
   double part = scale_.part();
   double width = find("bar")->width();
   for (size_t i = 0; i < scale_.needs.size(); ++i) {
     Milestone& milestone = milestones_[i];
     double end = part * double(i + 1);
     double length = milestone.light.width() / width * 100;
-    if (percent_ < end - near && percent >= end - near) playGetBoxAnima(int(i));
+    if (percent_ < end - tolerance && percent >= end - tolerance) playGetBoxAnima(int(i));
     milestone.light.setPercent(float(std::clamp((percent - end + length) / length * 100, 0., 100.)));
-    NodeUtils::setGray(milestone.box, percent < end - near);
+    NodeUtils::setGray(milestone.box, percent < end - tolerance);
   }
   percent_ = percent;
   proxy<MapMilitaryProxy>().setOldMilitaryValue(scale_.valueAt(percent));
@@ -120,9 +120,9 @@ void MapMilitaryTaskPanel::playGetBoxAnima(int milestone) {
 // ---- boxes
 
 void MapMilitaryTaskPanel::onBox() {
-  constexpr int five = 5;
+  constexpr int boxesAtOnce = 5;
   if (isOpening_) return say(540013);  // 宝箱正在开启，请稍候
-  proxy<MapMilitaryProxy>().openBoxes(fiveCheck_.isSelected() ? five : 1);
+  proxy<MapMilitaryProxy>().openBoxes(fiveCheck_.isSelected() ? boxesAtOnce : 1);
 }
 
 void MapMilitaryTaskPanel::playGetAwardAnima(const ExploitRewards& answer) {

@@ -62,9 +62,9 @@ void TellTheWorldPanel::updateViewInfo() {
 }
 
 void TellTheWorldPanel::play(std::string_view effect, const Handler<void()>& done) {
-  constexpr float above = 330;
+  constexpr float aboveMiddle = 330;
   Effects::play(effect, mainPanel_, {.once = true, .onComplete = done})
-      .setPosition(mainPanel_.width() / 2, mainPanel_.height() / 2 + above);
+      .setPosition(mainPanel_.width() / 2, mainPanel_.height() / 2 + aboveMiddle);
 }
 
 void TellTheWorldPanel::isReadBtnTap() {

@@ -14,10 +14,10 @@
 namespace {
 
 constexpr int kDescriptions = 3;
-constexpr Color kOtherTab = color(0xd9c195);
+constexpr Color kOtherTabColor = color(0xd9c195);
+constexpr auto kNoPicture = "images/newGui1/none.png";
 
 std::string map(std::string_view name) { return fmt::format("images/map/{}.png", name); }
-constexpr auto kNothing = "images/newGui1/none.png";
 
 }  // namespace
 
@@ -64,7 +64,7 @@ void WorldHelpPanel::updateGroup(int group, int page) {
   for (int i = 1; i <= int(tabs_.size()); ++i) {
     Sprite& tab = tabs_[size_t(i) - 1].root.find("");
     TextureManager::updateImageView(tab, i == group ? "images/ui/tabSelected" : "images/ui/tab");
-    tabs_[size_t(i) - 1].name.setColor(i == group ? ColorUtils::wordNameColor : kOtherTab);
+    tabs_[size_t(i) - 1].name.setColor(i == group ? ColorUtils::wordNameColor : kOtherTabColor);
   }
   updateIcon();
 }
@@ -131,8 +131,8 @@ void WorldHelpPanel::endEffect() {
 // What the show has come to: the mark on the target, and the target itself.
 void WorldHelpPanel::pauseFunc() {
   static const std::vector<std::string> marks[] = {{},
-                                                   {map("bg_Selected"), kNothing, ""},
-                                                   {map("bg_Selected"), kNothing, map("bg_collection"), kNothing},
+                                                   {map("bg_Selected"), kNoPicture, ""},
+                                                   {map("bg_Selected"), kNoPicture, map("bg_collection"), kNoPicture},
                                                    {map("bg_gotogar"), map("bg_Garrison")}};
   const auto& steps = marks[demo_];
   Sprite& mark = demo_ == GATHER ? iconImg_ : stateImg_;

@@ -424,10 +424,10 @@ void cityWall(Canvas& c, float half, float height) {
 // A player's city: 51 is its ruins, and from 52 on a higher number is a grander city. From 100, 200 and 300 on it is
 // the same among clouds, in snow or lit by lanterns.
 void worldCity(Canvas& c, const Order& o) {
-  constexpr int ruins = 51, apart = 100;
+  constexpr int ruins = 51, perLook = 100;
   enum { CLOUDS = 1, SNOW, LANTERNS };
-  int number = o.number(1) % apart;
-  int look = o.number(1) / apart;
+  int number = o.number(1) % perLook;
+  int look = o.number(1) / perLook;
   int level = std::clamp(number > ruins ? number - ruins : number, 1, 10);
   float k = std::min(o.w() / 190, o.h() / 160);
   Canvas in = c.placed({o.w() / 2, o.h() - 14 * k}, k);
@@ -590,13 +590,15 @@ void decoration(Canvas& c, const Order& o) {
 
 // Courses of hewn stone, with a coping on top.
 void masonry(Canvas& c, const Order& o) {
-  constexpr float high = 30, wide = 64, coping = 16;
+  constexpr float stoneHeight = 30, stoneWidth = 64, coping = 16;
   c.wash([=](Vec2 p) {
-    int course = int(std::floor(p.y / high));
-    float x = p.x + (course & 1 ? wide / 2 : 0), y = p.y - float(course) * high;
-    int stone = int(std::floor(x / wide));
-    x -= float(stone) * wide;
-    float joint = std::min({x, wide - x, y, high - y}), shade = 0.56f + 0.16f * chance(stone * 7 + 3, course * 13 + 5);
+    int course = int(std::floor(p.y / stoneHeight));
+    float x = p.x + (course & 1 ? stoneWidth / 2 : 0);
+    float y = p.y - float(course) * stoneHeight;
+    int stone = int(std::floor(x / stoneWidth));
+    x -= float(stone) * stoneWidth;
+    float joint = std::min({x, stoneWidth - x, y, stoneHeight - y});
+    float shade = 0.56f + 0.16f * chance(stone * 7 + 3, course * 13 + 5);
     Tone face = lit(tone(0xb09a78), shade + 0.24f * clouds(p.x * 0.07f, p.y * 0.07f, 3) + (y < 4 ? 0.08f : 0));
     return mix(tone(0x2a2119), face, smooth(0.4f, 2.2f, joint));
   });

@@ -185,7 +185,8 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
     if (Vec2 q = toPixel(p); in.empty() || length(q - in.back()) > 0.3f) in.push_back(q);
   if (closed && in.size() > 2 && length(in.front() - in.back()) > 0.3f) in.push_back(in.front());
   if (in.size() < 2) return;
-  float k = pixelsPerUnit(), total = 0;
+  float k = pixelsPerUnit();
+  float total = 0;
   for (size_t i = 1; i < in.size(); ++i) total += length(in[i] - in[i - 1]);
 
   // Points along the middle with the half width to both sides.

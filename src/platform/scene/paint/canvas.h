@@ -47,7 +47,6 @@ inline constexpr Tone azure = tone(0x3c6e86);
 inline constexpr Tone grey = tone(0x8b857b);
 inline constexpr Tone violet = tone(0x70508a);
 inline constexpr Tone amber = tone(0xbf8a2b);
-
 inline constexpr Tone cream = tone(0xfff0d2);
 }
 
@@ -286,15 +285,15 @@ Tone Canvas::softColour(int x, int y, const Colour& colour, const Field& field, 
 // The mean of points between the middle of a pixel and those before it. Not inlined above, which is quicker without it.
 template <class Colour, class Field>
 [[gnu::noinline]] Tone Canvas::meanColour(int x, int y, const Colour& colour, const Field& field) {
-  constexpr Vec2 between[] = {{-0.375f, -0.125f}, {0.125f, -0.375f}, {0.375f, 0.125f}, {-0.125f, 0.375f}};
+  constexpr Vec2 offsets[] = {{-0.375f, -0.125f}, {0.125f, -0.375f}, {0.375f, 0.125f}, {-0.125f, 0.375f}};
   Tone sum{};
-  for (Vec2 by : between) {
+  for (Vec2 by : offsets) {
     Vec2 p = toUnit(float(x) + by.x, float(y) + by.y);
     Tone c = colourAt(colour, p, field(p));
     sum += c * Tone{c[3], c[3], c[3], 1};
   }
   const float part = sum[3] > 0 ? 1 / sum[3] : 0;
-  return sum * Tone{part, part, part, 1 / float(std::size(between))};
+  return sum * Tone{part, part, part, 1 / float(std::size(offsets))};
 }
 
 template <class Field, class Colour>

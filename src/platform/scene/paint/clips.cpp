@@ -7,7 +7,7 @@ namespace paint {
 namespace {
 
 constexpr float kPi = 3.14159265f;
-constexpr float kRound = 2 * kPi;
+constexpr float kFullTurn = 2 * kPi;
 
 // `t` runs from 0 to 1 over the clip.
 struct Clip {
@@ -16,7 +16,7 @@ struct Clip {
 };
 
 Vec2 around(Vec2 centre, float radius, float turn) {  // turn: parts of a whole one
-  return {centre.x + radius * std::cos(turn * kRound), centre.y + radius * std::sin(turn * kRound)};
+  return {centre.x + radius * std::cos(turn * kFullTurn), centre.y + radius * std::sin(turn * kFullTurn)};
 }
 
 void flag(Canvas& c, const Order& o, float t) {
@@ -27,7 +27,7 @@ void flag(Canvas& c, const Order& o, float t) {
   c.stroke(Path{{pole, h}, {pole, 2}}, {3, 1, 1, 0}, town::timber);
   Path cloth;
   constexpr int steps = 12;
-  auto wave = [=](float along) { return std::sin((along * 1.2f - t) * kRound) * h * 0.09f * along; };
+  auto wave = [=](float along) { return std::sin((along * 1.2f - t) * kFullTurn) * h * 0.09f * along; };
   for (int i = 0; i <= steps; ++i) {
     float a = float(i) / steps;
     cloth.add({pole + a * w * 0.8f, h * 0.1f + wave(a)});
@@ -38,7 +38,8 @@ void flag(Canvas& c, const Order& o, float t) {
     cloth.add({pole + a * w * 0.8f, h * 0.56f + wave(a)});
   }
   c.draw(
-      cloth, [=](Vec2 p) { return lit(base, 0.95f + 0.28f * std::sin(((p.x - pole) / w * 1.5f - t) * kRound)); }, 1.3f);
+      cloth, [=](Vec2 p) { return lit(base, 0.95f + 0.28f * std::sin(((p.x - pole) / w * 1.5f - t) * kFullTurn)); },
+      1.3f);
 }
 
 void flame(Canvas& c, const Order& o, float t) {
@@ -46,8 +47,8 @@ void flame(Canvas& c, const Order& o, float t) {
   float h = o.h() * 0.85f;
   float w = o.w() * 0.36f;
   auto tongue = [&](float size, float shift, Tone low, Tone high) {
-    float lean = std::sin((t + shift) * kRound) * w * 0.3f;
-    float tall = h * size * (0.86f + 0.14f * std::sin((2 * t + shift) * kRound));
+    float lean = std::sin((t + shift) * kFullTurn) * w * 0.3f;
+    float tall = h * size * (0.86f + 0.14f * std::sin((2 * t + shift) * kFullTurn));
     c.paint(Path::curve({{foot.x - w * size, foot.y - h * 0.1f},
                          {foot.x - w * size * 0.8f, foot.y - tall * 0.45f},
                          {foot.x + lean, foot.y - tall},
@@ -125,7 +126,7 @@ void sphere(Canvas& c, const Order& o, float t) {
 void light(Canvas& c, const Order& o, float t) {
   Vec2 m = o.centre();
   Tone base = o.tone(tone(0xffc860));
-  float strong = 0.65f + 0.35f * std::sin(t * kRound);
+  float strong = 0.65f + 0.35f * std::sin(t * kFullTurn);
   c.wash([=](Vec2 p) {
     float r = length({(p.x - m.x) / m.x, (p.y - m.y) / m.y});
     return clear(base, strong * std::pow(std::max(0.f, 1 - r), 2.f));
@@ -149,7 +150,7 @@ void ripples(Canvas& c, const Order& o, float t) {
 // Seen from above; flies to the right. "glide" keeps its wings out, otherwise they beat.
 void eagle(Canvas& c, const Order& o, float t) {
   Canvas in = c.placed(o.centre(), o.h() / 84);
-  float out = o.has("glide") ? 0.97f + 0.03f * std::sin(t * kRound) : 0.7f + 0.3f * std::sin(2 * t * kRound);
+  float out = o.has("glide") ? 0.97f + 0.03f * std::sin(t * kFullTurn) : 0.7f + 0.3f * std::sin(2 * t * kFullTurn);
   for (float side : {-1.f, 1.f}) {
     auto at = [=](float x, float y) { return Vec2{x - (1 - out) * y * 0.5f, side * (3 + y * out)}; };
     Tone dark = lit(tone(0x6a4a30), side < 0 ? 0.82f : 1);
@@ -203,7 +204,8 @@ void runningFrame(Canvas& c, const Order& o, float t) {
   Vec2 m = o.centre();
   float in = 9;
   c.wash([=](Vec2 p) {
-    float d = std::fabs(box(p, m, {m.x - in, m.y - in}, 5)), turn = std::atan2(p.y - m.y, p.x - m.x) / kRound + 1 - t;
+    float d = std::fabs(box(p, m, {m.x - in, m.y - in}, 5));
+    float turn = std::atan2(p.y - m.y, p.x - m.x) / kFullTurn + 1 - t;
     float run = std::fmod(turn * 2, 1.f);
     float strength = 0.35f + 0.65f * run * run;
     return clear(paler(base, 0.35f + 0.5f * run),
@@ -215,7 +217,8 @@ void beam(Canvas& c, const Order& o, float t) {
   float at = o.w() * (t * 1.3f - 0.15f);
   float wide = o.w() * 0.16f;
   c.wash([=, h = o.h()](Vec2 p) {
-    float d = (p.x - at) / wide, v = p.y / h * 2 - 1;
+    float d = (p.x - at) / wide;
+    float v = p.y / h * 2 - 1;
     return tone(0xfff0b8, std::exp(-2 * d * d) * (1 - v * v));
   });
 }

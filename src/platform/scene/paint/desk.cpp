@@ -8,7 +8,7 @@ namespace {
 using namespace stuff;
 
 constexpr Tone kPage = tone(0xf6e9c8);
-constexpr Tone kWritten = tone(0x4a3526);
+constexpr Tone kWriting = tone(0x4a3526);
 constexpr Tone kBronze = tone(0xb98a3e);
 
 void generalSeal(Canvas& c) {  // of gold, with a tortoise to hold it by, on a purple ribbon
@@ -34,7 +34,9 @@ void inkStick(Canvas& c) {
   c.stroke(Path{{-19, 14}, {13, -21}, {19, -15}, {-13, 19}}, {1.1f, 1, 1, 0}, brass, true);
   c.draw(Path::oval({10, -13}, {4, 4}), shiny(silk, -18, -8), 1);
   for (int i = 0; i < 3; ++i) {  // three signs in gold
-    Vec2 m{2 - 8 * float(i), -4 + 8.6f * float(i)}, along{2.6f, -2.8f}, over{2.6f, 2.4f};
+    Vec2 m{2 - 8 * float(i), -4 + 8.6f * float(i)};
+    Vec2 along{2.6f, -2.8f};
+    Vec2 over{2.6f, 2.4f};
     c.stroke(Path{m - along, m + along}, {1.5f, 1, 1, 0}, ink::lightGold);
     c.stroke(Path{m - over, m + over}, {1.5f, 1, 1, 0}, ink::lightGold);
   }
@@ -44,7 +46,7 @@ void inkStick(Canvas& c) {
 void study(Canvas& c) {  // brush, ink, stone and paper
   c.draw({{-28, -6}, {-8, -26}, {22, -18}, {4, 4}}, shiny(kPage, -40, 30), 1.8f);
   for (float i : {0.f, 1.f, 2.f})
-    c.stroke(line({{-15 + i * 9, -15 + i * 2}, {-22 + i * 9, -7 + i * 2}}), {2, 0.8f, 0.5f, 0.4f}, kWritten);
+    c.stroke(line({{-15 + i * 9, -15 + i * 2}, {-22 + i * 9, -7 + i * 2}}), {2, 0.8f, 0.5f, 0.4f}, kWriting);
   c.draw(round({{-22, 5}, {18, 5}, {24, 15}, {18, 26}, {-22, 26}, {-27, 15}}), shiny(tone(0x5a5a66), 2, 30), 2.1f);
   c.draw(Path::oval({-6, 15}, {13, 7}), tone(0x17151c), 1.3f);
   shine(c, {{-14, 12}, {-6, 10}, {1, 12}}, 1.8f);
@@ -61,7 +63,7 @@ void nameCard(Canvas& c) {  // who it is: a face and some lines
   c.draw(Path::oval({-10, -4}, {5, 5.6f}), shiny(tone(0xe9bf94), -10, 6), 1.3f);
   c.draw(round({{-15.5f, -5}, {-13, -10}, {-10, -13}, {-7, -10}, {-4.5f, -5}, {-10, -8}}), ink::black, 0.6f);
   for (float y : {-9.f, -2.f, 5.f})
-    c.stroke(line({{4, y}, {y > 0 ? 13.f : 19.f, y}}), {2.6f, 0.8f, 0.5f, 0.4f}, kWritten);
+    c.stroke(line({{4, y}, {y > 0 ? 13.f : 19.f, y}}), {2.6f, 0.8f, 0.5f, 0.4f}, kWriting);
   c.draw(Path::rectangle({13, 7, 7, 7}), silk, 0.8f);
 }
 
@@ -91,7 +93,7 @@ void tornPage(Canvas& c) {
          shiny(tone(0xe6cf9c), -40, 50), 2);
   for (int i = 0; i < 4; ++i) {
     c.stroke(line({{11 - float(i) * 8, -20}, {11 - float(i) * 8, i ? 13.f : -7.f}}), {2.4f, 0.8f, 0.4f, 0.7f},
-             kWritten);
+             kWriting);
   }
 }
 
@@ -99,7 +101,7 @@ void bambooSlips(Canvas& c) {  // half rolled up
   for (int i = 0; i < 6; ++i) {
     float x = -8 + 6 * float(i);
     c.draw(Path::rectangle({x, -20, 6, 40}), shiny(tone(0xd9b46a), -26, 34), 1.3f);
-    c.stroke(line({{x + 3, -13}, {x + 3, i % 2 ? 6.f : 12.f}}), {1.7f, 0.8f, 0.4f, 0.7f}, kWritten);
+    c.stroke(line({{x + 3, -13}, {x + 3, i % 2 ? 6.f : 12.f}}), {1.7f, 0.8f, 0.4f, 0.7f}, kWriting);
   }
   c.draw(Path::rectangle({-26, -22, 18, 44}), shiny(tone(0xc69a4c), -28, 36), 2);
   for (float x : {-20.f, -14.f}) c.stroke(Path{{x, -21}, {x, 21}}, {1.1f, 1, 1, 0}, tone(0x7a5420));

@@ -26,7 +26,8 @@ constexpr Light kLights[] = {
      }},
     {"spark",  // a star of four thin points
      [](Vec2 q) {
-       float r = length(q), thin = std::sqrt(std::fabs(q.x)) + std::sqrt(std::fabs(q.y));
+       float r = length(q);
+       float thin = std::sqrt(std::fabs(q.x)) + std::sqrt(std::fabs(q.y));
        return 1.6f * std::max(0.f, 0.97f - thin) + bell(r, 0.4f) * 0.9f;
      }},
     {"streak",  // a line of light, upright
@@ -40,7 +41,8 @@ constexpr Light kLights[] = {
      }},
     {"rays",  // uneven, as through dust
      [](Vec2 q) {
-       float r = length(q), a = std::atan2(q.y, q.x) / kPi;
+       float r = length(q);
+       float a = std::atan2(q.y, q.x) / kPi;
        float ray = 0.6f * noise(std::fabs(a) * 17 + (a < 0 ? 60 : 20), 3) +
                    0.4f * noise(std::fabs(a) * 41 + (a < 0 ? 90 : 40), 9);
        return std::pow(std::max(0.f, 1 - r), 1.2f) * smooth(0.32f, 0.72f, ray) * smooth(0, 0.15f, r) +
@@ -48,13 +50,15 @@ constexpr Light kLights[] = {
      }},
     {"beams",  // twelve alike, for what turns
      [](Vec2 q) {
-       float r = length(q), a = std::atan2(q.y, q.x) * 12 / (2 * kPi);
+       float r = length(q);
+       float a = std::atan2(q.y, q.x) * 12 / (2 * kPi);
        float beam = smooth(0.30f, 0.16f + 0.1f * (1 - r), std::fabs(a - std::round(a)));
        return beam * smooth(1, 0.25f, r) * smooth(0.02f, 0.3f, r);
      }},
     {"slash",  // a stroke of a blade
      [](Vec2 q) {
-       float outer = length({q.x, q.y + 0.25f}) - 0.95f, inner = length({q.x * 0.9f, q.y + 0.75f}) - 0.95f;
+       float outer = length({q.x, q.y + 0.25f}) - 0.95f;
+       float inner = length({q.x * 0.9f, q.y + 0.75f}) - 0.95f;
        float along = smooth(1, 0.2f, std::fabs(q.x));
        return outer < 0 && inner > 0 ? along * std::min(1.f, inner * 6) * std::min(1.f, -outer * 9) : 0.f;
      }},
@@ -70,7 +74,8 @@ constexpr Light kLights[] = {
      }},
     {"brush",  // one turn of a full brush; the ink runs out
      [](Vec2 q) {
-       float r = length(q), turn = std::fmod(std::atan2(q.y, q.x) / (2 * kPi) + 1.2f, 1.f);
+       float r = length(q);
+       float turn = std::fmod(std::atan2(q.y, q.x) / (2 * kPi) + 1.2f, 1.f);
        float half = 0.04f + 0.1f * smooth(0, 0.12f, turn) * (1 - 0.75f * turn);
        float off = (r - 0.78f - 0.05f * turn + 0.015f * noise(turn * 30, 5)) / half;
        float hairs = smooth(turn * 0.95f - 0.3f, turn * 0.95f - 0.1f, noise(off * 4.5f + 20, turn * 3));
@@ -78,7 +83,8 @@ constexpr Light kLights[] = {
      }},
     {"ripple",
      [](Vec2 q) {
-       float d = length(q) - 0.8f, a = std::atan2(q.y, q.x);
+       float d = length(q) - 0.8f;
+       float a = std::atan2(q.y, q.x);
        return bell(d, 0.1f) * (0.35f + 0.65f * smooth(0.3f, 0.6f, noise(a * 2 + 20, 4)));
      }},
 };
@@ -141,7 +147,8 @@ void cloud(Canvas& c, const Order& o) {
   float w = o.w() * within;
   float left = (o.w() - w) / 2;
   for (const Layer& a : shapes[o.number(1) & 1]) {
-    Vec2 at{left + a.x * w, a.y * h}, half{a.half * w, a.high * h};
+    Vec2 at{left + a.x * w, a.y * h};
+    Vec2 half{a.half * w, a.high * h};
     c.paint([=](Vec2 p) { return oval(p, at, half); },
             [=](Vec2 p) {
               float below = (p.y - at.y + half.y) / (2 * half.y);

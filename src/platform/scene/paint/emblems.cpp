@@ -139,7 +139,9 @@ void mace(Canvas& c) {
   c.stroke(Path{{-23, 26}, {6, -5}}, {4.4f, 1, 1, 0}, timber);
   for (int i = 0; i < 8; ++i) {
     float a = float(i) * 0.785f;
-    Vec2 m{11, -12}, out{std::cos(a), std::sin(a)}, side{-out.y, out.x};
+    Vec2 m{11, -12};
+    Vec2 out{std::cos(a), std::sin(a)};
+    Vec2 side{-out.y, out.x};
     c.draw({m + out * 20, m + out * 10 + side * 4, m + out * 10 - side * 4}, steel, 1.4f);
   }
   c.draw(Path::oval({11, -12}, {13, 13}), shiny(tone(0x7d8a90), -26, 2), 2);
@@ -263,7 +265,8 @@ void blossom(Canvas& c) {
 void snow(Canvas& c) {
   for (int i = 0; i < 6; ++i) {
     float a = float(i) * float(M_PI) / 3;
-    Vec2 d{std::cos(a), std::sin(a)}, n{-d.y, d.x};
+    Vec2 d{std::cos(a), std::sin(a)};
+    Vec2 n{-d.y, d.x};
     for (Tone t : {tone(0x1c3a52), tone(0xeaf6fb)}) {
       float w = t[0] < 0.5f ? 6.5f : 3.6f;
       c.stroke(Path{{}, d * 27}, {w, 1, 1, 0}, t);
@@ -275,7 +278,8 @@ void snow(Canvas& c) {
 void sun(Canvas& c) {
   for (int i = 0; i < 12; ++i) {
     float a = float(i) * 0.5236f;
-    Vec2 d{std::cos(a), std::sin(a)}, n{-d.y, d.x};
+    Vec2 d{std::cos(a), std::sin(a)};
+    Vec2 n{-d.y, d.x};
     c.draw({d * 16 + n * 4, d * 29, d * 16 - n * 4}, tone(0xf0982a), 1.3f);
   }
   c.draw(Path::oval({}, {17, 17}), fall(tone(0xffe58a), tone(0xf08a22), -17, 17), 2);

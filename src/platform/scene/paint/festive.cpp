@@ -29,7 +29,9 @@ void arrows(Canvas& c) {
   constexpr float radius = 20, from = 195, to = 318;
   for (float turn : {0.f, 180.f}) {
     float angle = (to + turn) * float(M_PI) / 180;
-    Vec2 out{std::cos(angle), std::sin(angle)}, on{-out.y, out.x}, end = out * radius;
+    Vec2 out{std::cos(angle), std::sin(angle)};
+    Vec2 on{-out.y, out.x};
+    Vec2 end = out * radius;
     c.stroke(Path::oval({}, {radius, radius}, from + turn, to + turn), {8, 0.8f, 1, 0}, kPage);
     c.paint(Path{end + out * 12, end + on * 17, end - out * 12}, kPage);
   }
@@ -142,7 +144,9 @@ void firecracker(Canvas& c) {
   c.paint([](Vec2 p) { return disc(p, {25, -25}, 3); }, tone(0xfff6c8));
   c.draw({{-25, 9}, {3, -20}, {20, -3}, {-8, 26}}, shiny(tone(0xd23a24), -20, 28), 2.2f);
   for (float t : {0.12f, 0.8f}) {
-    Vec2 a{-25 + 28 * t, 9 - 29 * t}, b{a.x + 17, a.y + 17}, along{4, -4.1f};
+    Vec2 a{-25 + 28 * t, 9 - 29 * t};
+    Vec2 b{a.x + 17, a.y + 17};
+    Vec2 along{4, -4.1f};
     c.draw({a, b, b + along, a + along}, shiny(ink::gold, a.y, b.y), 1.2f);
   }
   c.write("福", {-2, 3}, {17, ink::lightGold, ink::lightGold});
@@ -188,9 +192,11 @@ void wheel(Canvas& c, const Order& o) {
   c.paint([=](Vec2 p) { return disc(p, m, inner + 2); }, dark);
   c.paint([=](Vec2 p) { return disc(p, m, inner); },
           [=](Vec2 p, float d) {
-            float turn = (std::atan2(p.x - m.x, m.y - p.y) + 2 * float(M_PI)) / sector, part = turn - std::floor(turn);
+            float turn = (std::atan2(p.x - m.x, m.y - p.y) + 2 * float(M_PI)) / sector;
+            float part = turn - std::floor(turn);
             int place = int(turn) % count;
-            bool isOdd = count % 2, isBetween = isOdd && place == count - 1;  // else it would look as a neighbour
+            bool isOdd = count % 2;
+            bool isBetween = isOdd && place == count - 1;  // else it would look as a neighbour
             Tone face = isBetween ? ink::jade : !(place & 1) ? base : isOdd ? ink::red : tone(0xf3dfae);
             float border = std::min(part, 1 - part) * sector * length(p - m);  // to the next sector
             return mix(tone(0x8a6220), lit(face, 0.72f + 0.4f * -d / inner), smooth(0.8f, 2, border));

@@ -9,7 +9,8 @@ constexpr Tone kDeepLacquer = tone(0x1a100c);
 constexpr Tone kGoldEnd = tone(0x8c641f);
 
 void drop(Canvas& c, const Order& o, float corner, float soft, float down, float opacity) {
-  Vec2 m = o.centre(), half{o.w() / 2 - 2, o.h() / 2 - 2};
+  Vec2 m = o.centre();
+  Vec2 half{o.w() / 2 - 2, o.h() / 2 - 2};
   c.paint([=](Vec2 p) { return box(p, {m.x, m.y + down}, half, corner); }, tone(0x0c0604, opacity), soft);
 }
 
@@ -40,7 +41,8 @@ void fret(Canvas& c, Vec2 corner, float toX, float toY, float unit, Tone colour,
   for (size_t i = 1; i < std::size(turns); ++i) {
     Vec2 a{corner.x + turns[i - 1].x * unit * toX, corner.y + turns[i - 1].y * unit * toY};
     Vec2 b{corner.x + turns[i].x * unit * toX, corner.y + turns[i].y * unit * toY};
-    Vec2 m = (a + b) * 0.5f, half{std::fabs(a.x - b.x) / 2 + width / 2, std::fabs(a.y - b.y) / 2 + width / 2};
+    Vec2 m = (a + b) * 0.5f;
+    Vec2 half{std::fabs(a.x - b.x) / 2 + width / 2, std::fabs(a.y - b.y) / 2 + width / 2};
     c.paint(Path::rectangle({m.x - half.x, m.y - half.y, half.x * 2, half.y * 2}), colour);
   }
 }
@@ -163,7 +165,8 @@ void card(Canvas& c, const Order& o) {
 void ribbon(Canvas& c, const Order& o) {
   Tone base = o.tone(qualityTone(o.number(1)));
   c.wash([=](Vec2 p) {
-    float x = std::fabs(p.x / o.w() * 2 - 1), edge = std::min(p.y, o.h() - p.y);
+    float x = std::fabs(p.x / o.w() * 2 - 1);
+    float edge = std::min(p.y, o.h() - p.y);
     Tone colour = edge < 1.4f ? ink::lightGold : mix(lit(base, 0.8f), lit(base, 0.4f), p.y / o.h());
     return clear(colour, 0.95f * (1 - smooth(0.62f, 1, x)));
   });
@@ -234,7 +237,8 @@ void bubble(Canvas& c, const Order& o) {
   Tone base = o.tone(tone(0xefe0bd));
   bool right = o.has("right");
   Rect body{right ? 1.f : 11.f, 1, o.w() - 12, o.h() - 2};
-  Vec2 m{body.x + body.width / 2, o.h() / 2}, half{body.width / 2, body.height / 2};
+  Vec2 m{body.x + body.width / 2, o.h() / 2};
+  Vec2 half{body.width / 2, body.height / 2};
   float side = right ? body.right() - 1 : body.x + 1;
   float tip = right ? o.w() - 1 : 1.f;
   auto all = [=](Vec2 p, float in) {

@@ -83,7 +83,9 @@ void stone(Canvas& c) {
 void grain(Canvas& c) {  // a sheaf that opens above its band
   for (int i : {-3, 3, -2, 2, -1, 1, 0}) {
     float x = float(i);
-    Vec2 foot{x * 2.6f, 27}, band{x * 1.3f, 9}, tip{x * 8.2f, -25 + x * x * 1.5f};
+    Vec2 foot{x * 2.6f, 27};
+    Vec2 band{x * 1.3f, 9};
+    Vec2 tip{x * 8.2f, -25 + x * x * 1.5f};
     c.stroke(line({foot, band, band + (tip - band) * 0.5f, tip}), {2.2f, 0.8f, 0.5f, 0}, tone(0xa87a22));
     for (int k = 0; k < 6; ++k) {
       Vec2 at = band + (tip - band) * (0.36f + 0.13f * float(k));
@@ -359,7 +361,8 @@ void gateStone(Canvas& c) {  // a slab with eight sides, a sign at each
   c.draw(face, shiny(tone(0xbfb7a6), -30, 40), 1);
   for (int i = 0; i < 8; ++i) {
     float a = float(i) * 0.7854f;
-    Vec2 out{std::cos(a), std::sin(a)}, along{-out.y, out.x};
+    Vec2 out{std::cos(a), std::sin(a)};
+    Vec2 along{-out.y, out.x};
     for (int k = 0; k < 2; ++k) {
       Vec2 m = out * (14.5f + 4 * float(k));
       bool isBroken = (i * 5 + k * 3) % 4 < 2;
@@ -548,7 +551,9 @@ void brokenEgg(Canvas& c) {
 void fan(Canvas& c) {  // of feathers
   for (int i = -3; i <= 3; ++i) {
     float a = float(i) * 0.27f;
-    Vec2 d{std::sin(a), -std::cos(a)}, n{-d.y, d.x}, o{0, 12};
+    Vec2 d{std::sin(a), -std::cos(a)};
+    Vec2 n{-d.y, d.x};
+    Vec2 o{0, 12};
     auto at = [&](float along, float side) { return o + d * along + n * side; };
     c.draw(round({at(4, -1.5f), at(22, -5), at(38, -4.5f), at(41, 0), at(38, 4.5f), at(22, 5), at(4, 1.5f)}),
            fall(tone(0xffffff), tone(0xb9c4c6), -28, 14), 1.1f);

@@ -40,7 +40,8 @@ float variety(int number) { return float(number % 1000); }
 void sky(Canvas& c, const Mood& m, float height, float seed) {
   Rect seen = c.area();
   c.wash({seen.x, 0, seen.width, height}, [&](Vec2 p) {
-    float t = p.y / height, n = clouds(p.x * 0.004f + seed, p.y * 0.012f, 4);
+    float t = p.y / height;
+    float n = clouds(p.x * 0.004f + seed, p.y * 0.012f, 4);
     return lit(mix(mix(m.sky, m.horizon, t * 1.1f), m.horizon, 0.7f * smooth(0.45f, 0.66f, n)),
                0.97f + 0.06f * noise(p.x * 0.5f, p.y * 0.5f));
   });
@@ -86,8 +87,8 @@ void scenery(Canvas& c, const Order& o) {
     for (float side : {0.f, 1.f}) {
       c.paint(
           [=](Vec2 p) {
-            float t = (p.y - land) / (h - land),
-                  reach = w * (0.13f + 0.13f * t) + 46 * (clouds(p.y * 0.012f + side * 9, seed, 3) - 0.45f);
+            float t = (p.y - land) / (h - land);
+            float reach = w * (0.13f + 0.13f * t) + 46 * (clouds(p.y * 0.012f + side * 9, seed, 3) - 0.45f);
             return t < 0 ? 99.f : std::fabs(p.x - side * w) - reach;
           },
           [&](Vec2 p, float d) {
@@ -170,7 +171,8 @@ void lacquer(Canvas& c, const Order& o) {
   float h = o.h();
   float seed = variety(o.number(1)) * 5.3f;
   c.wash([=](Vec2 p) {
-    float depth = p.y / h, n = clouds(p.x * 0.004f + seed, p.y * 0.004f, 4);
+    float depth = p.y / h;
+    float n = clouds(p.x * 0.004f + seed, p.y * 0.004f, 4);
     Tone colour = mix(paler(base, 0.07f), lit(base, 0.55f), smooth(0, 1, depth) * 0.8f + 0.5f * (n - 0.4f));
     float dust = noise(p.x * 1.3f, p.y * 1.3f);  // gold, denser in the clouds
     return mix(colour, ink::gold, smooth(0.93f, 0.99f, dust) * 0.5f * smooth(0.4f, 0.65f, n));
@@ -209,8 +211,8 @@ void room(Canvas& c, const Order& o) {
   c.paint([=](Vec2 p) { return disc(p, m, r); },
           [=, &outside](Vec2 p, float d) {
             float t = (p.y - m.y + r) / (2 * r);
-            float hill = 0.7f - 0.44f * clouds(p.x * 0.011f, 4.2f, 3),
-                  far = 0.57f - 0.42f * clouds(p.x * 0.013f, 9.4f, 3);
+            float hill = 0.7f - 0.44f * clouds(p.x * 0.011f, 4.2f, 3);
+            float far = 0.57f - 0.42f * clouds(p.x * 0.013f, 9.4f, 3);
             Tone q = t > hill  ? mix(outside.near, outside.foot, (t - 0.45f) * 2.2f)
                      : t > far ? mix(outside.middle, outside.horizon, (t - 0.3f) * 2.6f)
                                : mix(outside.sky, outside.horizon, t * 1.7f);
@@ -230,7 +232,8 @@ void room(Canvas& c, const Order& o) {
   c.paint([=](Vec2 p) { return std::fabs(disc(p, m, r + 6.5f)) - 6.5f; },  // over the ends of the bars
           fall(paler(ink::red, 0.05f), lit(ink::red, 0.5f), m.y - r, m.y + r));
   c.wash({0, floor, w, h - floor}, [=](Vec2 p) {
-    float t = (p.y - floor) / (h - floor), board = (p.x - w / 2) / (0.45f + 1.1f * t);
+    float t = (p.y - floor) / (h - floor);
+    float board = (p.x - w / 2) / (0.45f + 1.1f * t);
     float seam = std::fabs(std::fmod(board + 9000, 62.f) - 31);
     float plank = std::floor((board + 9000) / 62);
     Tone q = lit(wood, (0.9f + 0.24f * chance(int(plank), 3)) * (1.25f - 0.55f * t) *

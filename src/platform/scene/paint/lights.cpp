@@ -26,7 +26,9 @@ void splash(Canvas& c, const Order& o) {
   Vec2 m = o.centre();
   c.wash([=](Vec2 p) {
     Vec2 q{(p.x - m.x) / m.x, (p.y - m.y) / m.y};
-    float r = length(q), ray = noise(std::atan2(q.y, q.x) * 6 + 40, 2), reach = 0.45f + 0.55f * ray * ray;
+    float r = length(q);
+    float ray = noise(std::atan2(q.y, q.x) * 6 + 40, 2);
+    float reach = 0.45f + 0.55f * ray * ray;
     return clear(lit(base, 0.7f + 0.5f * ray), 0.85f * (1 - smooth(reach * 0.8f, reach, r)));
   });
 }

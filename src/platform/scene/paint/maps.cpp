@@ -58,9 +58,11 @@ bool insideWall(Vec2 p, float margin) {  // the wall is nearly upright
 
 void cityGround(Canvas& c) {
   c.wash([](Vec2 p) {
-    float n = clouds(p.x * 0.005f, p.y * 0.0065f, 4), fine = clouds(p.x * 0.05f, p.y * 0.05f, 2);
+    float n = clouds(p.x * 0.005f, p.y * 0.0065f, 4);
+    float fine = clouds(p.x * 0.05f, p.y * 0.05f, 2);
     Tone q = mix(tone(0xdcc994), tone(0x86a063), smooth(0.32f, 0.6f, n) * 0.9f);
-    float r = river(p), s = road(p);
+    float r = river(p);
+    float s = road(p);
     if (insideWall(p, 0)) q = mix(tone(0xe4d3a4), tone(0xcdb98a), clouds(p.x * 0.015f, p.y * 0.015f, 3) * 1.3f - 0.2f);
     q = lit(q, 0.9f + 0.2f * fine);
     if (s < 0) q = lit(mix(tone(0xf0e1b8), tone(0xd6bf8a), 1 + s / 9), 0.94f + 0.12f * fine);
@@ -251,8 +253,10 @@ void worldGrid(Canvas& c, const Order& o) {
   float w = o.w() / 4;
   float h = o.h() / 4;
   c.wash([=](Vec2 p) {
-    float u = (p.x - 147) / w, v = (o.h() - p.y - 1) / h;
-    float a = std::fabs(u + v - std::round(u + v)), b = std::fabs(u - v - std::round(u - v));
+    float u = (p.x - 147) / w;
+    float v = (o.h() - p.y - 1) / h;
+    float a = std::fabs(u + v - std::round(u + v));
+    float b = std::fabs(u - v - std::round(u - v));
     return tone(0xfff3cf, 0.5f * (1 - smooth(0.004f, 0.011f, std::min(a, b))));
   });
 }
@@ -265,8 +269,11 @@ void safeTile(Canvas& c, const Order& o) {
   int x = n % 3;
   int y = n / 3;
   c.wash([=](Vec2 p) {
-    float u = (p.x - w) / w, v = (h - p.y) / h;  // x of the map runs to the upper right, y to the upper left
-    float along = (u + v) / 2, across = (v - u) / 2;
+    // The map's x runs to the upper right, its y to the upper left.
+    float u = (p.x - w) / w;
+    float v = (h - p.y) / h;
+    float along = (u + v) / 2;
+    float across = (v - u) / 2;
     if (std::fabs(u) + std::fabs(v) > 1) return Tone{};
     float edge = 1;
     if (x == 0) edge = std::min(edge, along + 0.5f);
@@ -295,8 +302,8 @@ void miniMap(Canvas& c, const Order& o) {
   float h = o.h();
   auto diamond = [=](Vec2 p) { return std::fabs(p.x / w * 2 - 1) + std::fabs(p.y / h * 2 - 1); };
   c.wash([=](Vec2 p) {
-    float shore = diamond(p) + 0.16f * (clouds(p.x * 0.012f, p.y * 0.012f, 4) - 0.45f),
-          n = clouds(p.x * 0.009f + 4, p.y * 0.012f, 4);
+    float shore = diamond(p) + 0.16f * (clouds(p.x * 0.012f, p.y * 0.012f, 4) - 0.45f);
+    float n = clouds(p.x * 0.009f + 4, p.y * 0.012f, 4);
     Tone ground = lit(mix(tone(0xe6d09a), tone(0x9aa868), smooth(0.36f, 0.62f, n)),
                       0.93f + 0.14f * clouds(p.x * 0.1f, p.y * 0.1f, 2));
     Tone sea = lit(mix(tone(0x9cc0b6), tone(0x3f7886), smooth(0.98f, 1.25f, shore)),

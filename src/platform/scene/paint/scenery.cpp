@@ -187,7 +187,8 @@ void mountains(Canvas& c, const Range& r) {
   body.add({seen.right() + 2 * step, r.base + 20});
   body.add({from, r.base + 20});
   c.paint(body, [&](Vec2 p) {
-    float below = p.y - ridge(p.x), part = below / r.height;
+    float below = p.y - ridge(p.x);
+    float part = below / r.height;
     float fold = clouds(p.x * 0.03f + below * 0.012f + r.seed, p.y * 0.011f, 2);
     Tone colour = mix(r.top, r.foot, part * 1.05f + 0.7f * (fold - 0.38f));
     return clear(colour, r.opacity * (1 - smooth(r.base - r.height * 0.34f, r.base + 18, p.y)));
@@ -213,7 +214,8 @@ void mountains(Canvas& c, const Range& r) {
 
 void mist(Canvas& c, const Rect& area, Tone colour, float seed) {
   c.wash(area, [=](Vec2 p) {
-    float t = within01((p.y - area.y) / area.height), band = 4 * t * (1 - t);
+    float t = within01((p.y - area.y) / area.height);
+    float band = 4 * t * (1 - t);
     float n = clouds(p.x * 0.006f + seed, p.y * 0.022f + seed, 3);
     return clear(colour, band * smooth(0.28f, 0.62f, n));
   });
@@ -238,7 +240,8 @@ void water(Canvas& c, const Rect& area, Tone far, Tone near) {
 
 void vignette(Canvas& c, Size size, float strength, Tone colour) {
   c.wash([=](Vec2 p) {
-    float x = p.x / size.width - 0.5f, y = p.y / size.height - 0.5f;
+    float x = p.x / size.width - 0.5f;
+    float y = p.y / size.height - 0.5f;
     return clear(colour, strength * smooth(0.18f, 0.5f, x * x + y * y) + 0.05f * noise(p.x * 0.9f, p.y * 0.9f));
   });
 }

@@ -13,7 +13,6 @@ inline constexpr Tone redTiles = tone(0xa8442c);
 inline constexpr Tone plaster = tone(0xf0e1bf);
 inline constexpr Tone pillar = tone(0xb23322);
 inline constexpr Tone timber = tone(0x8a5a34);
-
 inline constexpr Tone stone = tone(0xb9ad96);
 }
 

@@ -22,9 +22,9 @@ struct Soldier {
   Soldier(int model, const Order& o) : arm(model / 100), tier(std::clamp(model % 100, 1, 9)) {
     constexpr Tone coats[] = {tone(0x4f7a4a), tone(0x35698c), tone(0x76508f), tone(0xb8862c), tone(0xb23322)};
     constexpr Tone crests[] = {tone(0x3a3c4a), tone(0xe2dac6), tone(0x1f8a8c), tone(0xdca544)};
-    constexpr int plain = 5;
-    camp = o.tone(coats[std::min(tier, plain) - 1]);
-    crest = tier > plain ? crests[tier - plain - 1] : camp;
+    constexpr int plainTiers = 5;
+    camp = o.tone(coats[std::min(tier, plainTiers) - 1]);
+    crest = tier > plainTiers ? crests[tier - plainTiers - 1] : camp;
   }
   Tone trim() const { return tier > 3 ? kBrass : tier > 1 ? kSteel : kLeather; }
 };
@@ -195,7 +195,8 @@ void adviserBody(Canvas& c, Tone robe) {
 void adviserArm(Canvas& c, Tone robe) {
   for (int i = 0; i < 7; ++i) {
     float a = 2.0f + float(i) * 0.38f;
-    Vec2 tip{-20 + 20 * std::cos(a), -4 - 22 * std::sin(a)}, side{3.4f * std::sin(a), 3.4f * std::cos(a)};
+    Vec2 tip{-20 + 20 * std::cos(a), -4 - 22 * std::sin(a)};
+    Vec2 side{3.4f * std::sin(a), 3.4f * std::cos(a)};
     c.draw(round({{-20, -2}, (tip + Vec2{-20, -2}) * 0.5f + side, tip, (tip + Vec2{-20, -2}) * 0.5f - side}),
            shaded(tone(0xfffaf0), -30, 20), 0.9f, tone(0x6a6a70));
   }
@@ -332,15 +333,15 @@ void camp(Canvas& c, const Order& o) {
 void parade(Canvas& c, const Order& o) {
   constexpr int kinds[] = {104, 304, 102, 302, 103, 303};
   constexpr int files = 7;
-  constexpr float front = 0.94f, back = 0.36f, apart = 84;
+  constexpr float frontRank = 0.94f, backRank = 0.36f, fileGap = 84;
   lookNamed("campGround")->paint(c, o);
   for (size_t rank = 0; rank < std::size(kinds); ++rank) {
     float near = float(rank) / float(std::size(kinds) - 1);
     float size = 0.55f + 0.4f * near;
     Soldier s(kinds[rank], o);
     for (int file = 0; file < files; ++file) {
-      float x = o.w() / 2 + (float(file) - float(files - 1) / 2) * apart * size;
-      Canvas in = c.placed({x, o.h() * (back + (front - back) * near)}, size);
+      float x = o.w() / 2 + (float(file) - float(files - 1) / 2) * fileGap * size;
+      Canvas in = c.placed({x, o.h() * (backRank + (frontRank - backRank) * near)}, size);
       soldier(in, s);
     }
   }

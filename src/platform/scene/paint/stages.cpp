@@ -31,8 +31,10 @@ void glow(Canvas& c, Vec2 at, float reach, Tone colour) {
 // Boards or slabs that run to a point at eye level.
 void floorOf(Stage& s, float from, Tone base, float wide) {
   s.wash(from, s.bottom, [=, bottom = s.bottom](Vec2 p) {
-    float t = (p.y - from) / (bottom - from), across = p.x / (0.4f + t) / wide + 50;
-    float seam = std::fabs(across - std::round(across)), plank = std::floor(across + 0.5f);
+    float t = (p.y - from) / (bottom - from);
+    float across = p.x / (0.4f + t) / wide + 50;
+    float seam = std::fabs(across - std::round(across));
+    float plank = std::floor(across + 0.5f);
     Tone q = lit(base, (0.85f + 0.25f * chance(int(plank), 3)) * (1.15f - 0.5f * t) *
                            (0.9f + 0.2f * clouds(across * 2, p.y * 0.012f + plank, 3)));
     return seam < 0.018f ? lit(q, 0.5f) : q;
@@ -123,7 +125,8 @@ void seatOnSteps(Canvas& c, float bottom) {
   c.draw(
       Path{{-44, 26}, {44, 26}, {52 + (bottom - 26) * 0.35f, bottom}, {-52 - (bottom - 26) * 0.35f, bottom}},
       [=](Vec2 p) {
-        float half = 48 + (p.y - 26) * 0.35f, u = std::fabs(p.x) / half;
+        float half = 48 + (p.y - 26) * 0.35f;
+        float u = std::fabs(p.x) / half;
         return u > 0.84f && u < 0.9f ? ink::gold : lit(tone(0xa82c1e), 1.1f - 0.0012f * p.y);
       },
       2);
@@ -143,7 +146,8 @@ void heroHall(Canvas& canvas, const Order& o) {
   constexpr float floor = 70;
   constexpr Tone wood = tone(0x6a4128);
   s.wash(s.top, floor, [top = s.top](Vec2 p) {
-    float t = (p.y - top) / (floor - top), board = std::fabs(std::fmod(p.x + 640, 40.f) - 20);
+    float t = (p.y - top) / (floor - top);
+    float board = std::fabs(std::fmod(p.x + 640, 40.f) - 20);
     return lit(mix(lit(wood, 0.35f), lit(wood, 0.95f), t),
                (board > 19 ? 0.7f : 1) * (0.88f + 0.24f * clouds(p.x * 0.05f, p.y * 0.008f, 3)));
   });
@@ -226,7 +230,8 @@ void council(Canvas& canvas, const Order& o) {
     return lit(mix(lit(cloth, 0.42f), cloth, 0.35f + 0.65f * light), 0.82f + 0.22f * fold);
   });
   s.wash(s.top, eaves, [=, top = s.top](Vec2 p) {  // the roof runs together above the middle
-    float turn = std::atan2(p.x, p.y - top + 150) * 9, stripe = std::fabs(turn - std::round(turn));
+    float turn = std::atan2(p.x, p.y - top + 150) * 9;
+    float stripe = std::fabs(turn - std::round(turn));
     Tone q = int(std::round(turn)) & 1 ? tone(0x9a3a26) : cloth;
     return lit(q, (stripe > 0.47f ? 0.45f : 0.62f) + 0.35f * (p.y - top) / (eaves - top));
   });
@@ -241,7 +246,8 @@ void council(Canvas& canvas, const Order& o) {
   c.draw(
       Path{{-190, 84}, {190, 84}, {330, s.bottom + 4}, {-330, s.bottom + 4}},  // a carpet
       [=, bottom = s.bottom](Vec2 p) {
-        float u = std::fabs(p.x) / (190 + 140 * (p.y - 84) / (bottom - 84)), n = noise(p.x * 0.05f, p.y * 0.08f);
+        float u = std::fabs(p.x) / (190 + 140 * (p.y - 84) / (bottom - 84));
+        float n = noise(p.x * 0.05f, p.y * 0.08f);
         return u > 0.88f && u < 0.93f ? ink::gold : lit(u > 0.8f ? tone(0x5a1a14) : tone(0x8f2a1e), 0.9f + 0.2f * n);
       },
       2);
@@ -306,8 +312,8 @@ void aftermath(Canvas& canvas, const Order& o) {
     glow(c, {x, y}, 46 * size, tone(0xff8a3a, 0.8f));
     drawThing(c, "fire", {x, y - 8 * size}, 34 * size);
   }
-  float foot = 94;
-  float high = s.bottom - land;  // the foot of a banner whose cloth is where the lowest strips show it
+  float foot = 94;  // of a banner whose cloth is where the lowest strips show it
+  float high = s.bottom - land;
   auto size = [=](float y) { return 0.35f + 0.75f * (y - land) / high; };
   for (int i = 0; i < 34; ++i) {  // arrows and pikes in the ground, from the back to the front
     Vec2 at{-310 + 620 * chance(i, 91), land + 24 + high * float(i) / 34};
@@ -376,7 +382,8 @@ void arena(Canvas& canvas, const Order& o) {
       man(i % 2 ? "303" : side < 0 ? "102" : "104", {side * (104 + 46 * float(i)), -8 + 9 * float(i)}, 0.62f, side);
   }
   // the ring
-  constexpr Vec2 middle{0, 76}, half{262, 88};
+  constexpr Vec2 middle{0, 76};
+  constexpr Vec2 half{262, 88};
   c.shadow(middle + Vec2{6, 42}, {half.x * 1.08f, half.y}, 0.55f);
   c.draw(Path::oval(middle + Vec2{0, 30}, half), fall(tone(0x8a3a26), tone(0x4a1c12), 90, 200), 2.4f);
   c.draw(Path::oval(middle, half), fall(tone(0xcfc0a0), tone(0xefe2c0), -10, 160), 2.4f);
@@ -504,7 +511,8 @@ void anvil(Canvas& c) {
   c.stroke(Path{{70, 118}, {112, 116}}, {10, 1, 1, 0}, ink::wood);
   glow(c, {-20, 116}, 120, tone(0xffa040, 0.55f));
   for (int i = 0; i < 26; ++i) {  // sparks
-    Vec2 from{-20, 112}, to{-20 + 260 * (chance(i, 7) - 0.5f), 108 - 130 * chance(i, 9)};
+    Vec2 from{-20, 112};
+    Vec2 to{-20 + 260 * (chance(i, 7) - 0.5f), 108 - 130 * chance(i, 9)};
     Vec2 at = from + (to - from) * (0.5f + 0.5f * chance(i, 11));
     c.stroke(Path{at, at + (to - from) * 0.05f}, {2.6f, 1, 0.2f, 0},
              mix(tone(0xffe28a), tone(0xff8a30), chance(i, 13)));
@@ -518,7 +526,8 @@ void smithy(Canvas& canvas, const Order& o) {
   constexpr float floor = 96;
   s.wash(s.top, floor, [](Vec2 p) {  // hewn stone in the light of the fire
     int course = int(std::floor((p.y + 900) / 34));
-    float x = p.x + 900 + (course & 1 ? 36.f : 0), stone = std::floor(x / 72);
+    float x = p.x + 900 + (course & 1 ? 36.f : 0);
+    float stone = std::floor(x / 72);
     float joint = std::min(
         {std::fmod(x, 72.f), 72 - std::fmod(x, 72.f), std::fmod(p.y + 900, 34.f), 34 - std::fmod(p.y + 900, 34.f)});
     float light = 1 - smooth(40, 420, length(p - Vec2{0, 10}));
@@ -559,7 +568,8 @@ void swags(Canvas& c, float y, float deep, int count, Tone colour) {
                      {m, y + deep},
                      {x + wide * 0.2f, y + deep * 0.74f}}),
         [=](Vec2 p) {
-          float u = (p.x - m) / wide, fold = std::sin((p.y - y + deep * 2.6f * u * u) * 0.26f);
+          float u = (p.x - m) / wide;
+          float fold = std::sin((p.y - y + deep * 2.6f * u * u) * 0.26f);
           return lit(colour, 1.1f - 0.5f * (p.y - y) / deep + 0.12f * fold);
         },
         2);
@@ -584,8 +594,8 @@ void curtain(Canvas& c, float side, float top, float foot) {
                    {side * 248, foot},
                    {side * 330, foot}}),
       [=](Vec2 p) {
-        float gather = std::fabs(p.y - foot + 250) / 400,
-              out = (330 - std::fabs(p.x)) / (0.45f + std::min(gather, 1.f));
+        float gather = std::fabs(p.y - foot + 250) / 400;
+        float out = (330 - std::fabs(p.x)) / (0.45f + std::min(gather, 1.f));
         return lit(tone(0xa82418), 0.78f + 0.28f * std::sin(out * 0.19f));
       },
       2.4f);
@@ -614,7 +624,8 @@ void theatre(Canvas& canvas, const Order& o) {
   c.draw(
       Path{{-160, floor + 8}, {160, floor + 8}, {350, edge}, {-350, edge}},
       [=](Vec2 p) {
-        float t = (p.y - floor - 8) / (edge - floor - 8), u = std::fabs(p.x) / (160 + 190 * t);
+        float t = (p.y - floor - 8) / (edge - floor - 8);
+        float u = std::fabs(p.x) / (160 + 190 * t);
         return u > 0.86f && u < 0.91f ? ink::gold
                                       : lit(u > 0.78f && u < 0.97f ? tone(0x6a160e) : tone(0xa82c1e),
                                             0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.08f, 3));

@@ -32,13 +32,15 @@ std::vector<std::string> wordsOf(std::string_view line) {
 
 // "130x56", or "44": the height alone.
 std::optional<Size> sizeOf(std::string_view text) {
-  constexpr int most = 4096;
+  constexpr int longestSide = 4096;
   int width = 0, height = 0;
   const char* end = text.data() + text.size();
   auto read = std::from_chars(text.data(), end, width);
   if (read.ptr == end) std::swap(width, height);
   if (read.ptr != end && *read.ptr == 'x') read = std::from_chars(read.ptr + 1, end, height);
-  if (read.ec != std::errc() || read.ptr != end || width < 0 || height < 1 || width > most || height > most) return {};
+  if (read.ec != std::errc() || read.ptr != end || width < 0 || height < 1 || width > longestSide ||
+      height > longestSide)
+    return {};
   return Size{float(width), float(height)};
 }
 

@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr int kDays = 816, kAwards = 808, kRebates = 806, kWheel = 821;  // activities of the stand-in server
+constexpr int kDayRecharge = 816, kAwards = 808, kRebates = 806, kWheel = 821;  // activities of the stand-in server
 
 class RechargeTest : public CityTest {
  protected:
@@ -76,12 +76,12 @@ TEST_F(RechargeTest, daysThatWereMissedAreMadeUpFor) {
   EXPECT_EQ(said(), "补签成功");
   EXPECT_EQ(attr(Power::POWER_gold), gold - 400);
   EXPECT_EQ(recharge.getMissedDays(), 0);
-  EXPECT_EQ(badge(kDays), 0);
+  EXPECT_EQ(badge(kDayRecharge), 0);
   pay("30");
-  EXPECT_EQ(badge(kDays), 1);  // the chest for three days is ready
+  EXPECT_EQ(badge(kDayRecharge), 1);  // the chest for three days is ready
   recharge.take({1});
   EXPECT_EQ(said(), "领取成功");
-  EXPECT_EQ(badge(kDays), 0);
+  EXPECT_EQ(badge(kDayRecharge), 0);
 
   // Yesterday's recharge is not today's.
   receive(30103, "{}");

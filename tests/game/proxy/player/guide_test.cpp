@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int kBarrackGuide = 202, kFirst = GuideManager::EndGuideId;
+constexpr int kBarrackGuide = 202, kFirstGuide = GuideManager::EndGuideId;
 
 class GuideTest : public CityTest {
  protected:
@@ -15,7 +15,7 @@ class GuideTest : public CityTest {
     });
     login();
     LocalDBManager::setValueForKey("guideSnapshot", "");
-    for (int guide : {kBarrackGuide, kFirst}) LocalDBManager::setValueForKey(fmt::format("guide{}", guide), "");
+    for (int guide : {kBarrackGuide, kFirstGuide}) LocalDBManager::setValueForKey(fmt::format("guide{}", guide), "");
   }
   static std::string stored() { return LocalDBManager::getValueForKey("guideSnapshot").value_or(""); }
   bool isNew_ = true;  // as the server sees the player
@@ -99,7 +99,7 @@ TEST_F(GuideTest, oneAtATimeAndOnceUnlessForced) {
   int ended = 0;
   Owner owner;
   EXPECT_TRUE(GuideManager::trigger(kBarrackGuide, false, handler(&owner, [&ended] { ++ended; })));
-  EXPECT_FALSE(GuideManager::trigger(kFirst, true));
+  EXPECT_FALSE(GuideManager::trigger(kFirstGuide, true));
   play(0.2);
   EXPECT_TRUE(server_.wasSent(10002, R"({"eventId": 202001})"));
   while (GuideManager::isStartGuide()) {
@@ -118,7 +118,7 @@ TEST_F(GuideTest, oneAtATimeAndOnceUnlessForced) {
 }
 
 TEST_F(GuideTest, theGiftIsNeverLost) {
-  GuideManager::trigger(kFirst);
+  GuideManager::trigger(kFirstGuide);
   play(0.2);
   GuideManager::skipGuide();
   play(0.2);

@@ -24,9 +24,9 @@ constexpr PlayerPart ATTACKS{"infos"};  // on his city
 
 constexpr int kLineChanged = 1, kLineGone = 2;  // what is told of an army on the world map
 
-constexpr int kRobbed = 15;  // percent of its prosperity that a beaten city loses
+constexpr int kProsperityLost = 15;  // percent of its prosperity that a beaten city loses
 
-constexpr int kPlundered[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
+constexpr int kLootKinds[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
                               Power::POWER_food};
 
 // The guards of a place, as strong as the map tells.
@@ -319,8 +319,8 @@ class Marches {
     if (goal.onFought) gains = goal.onFought(result);
     if (result.won) player_.did(Player::WIN_ON_MAP);
     if (isCity && result.won) {
-      int64_t each = std::min<int64_t>(1000 * goal.level, team["load"].get<int64_t>() / int(std::size(kPlundered)));
-      for (int id : kPlundered) gains.push_back({GamePowerConfig::Resource, id, each});
+      int64_t each = std::min<int64_t>(1000 * goal.level, team["load"].get<int64_t>() / int(std::size(kLootKinds)));
+      for (int id : kLootKinds) gains.push_back({GamePowerConfig::Resource, id, each});
     }
     reportFight(world_, {.at = {x, y},
                          .goal = goal,
@@ -328,7 +328,7 @@ class Marches {
                          .defender = goal.guards,
                          .result = &result,
                          .gains = gains,
-                         .boomLost = isCity && result.won ? kRobbed : 0,
+                         .boomLost = isCity && result.won ? kProsperityLost : 0,
                          .honour = goal.who ? gainHonour(*goal.who, result.won) : 0});
     if (!gains.empty()) loot_[team["id"]] = gains;
     if (!result.won || isCity || goal.type == MarchTarget::REBELS) return goHome(team);
@@ -430,7 +430,7 @@ class Marches {
     Army own = defenders();
     int64_t safe = player_.attr(Power::POWER_warehouse_Yield);
     std::vector<RewardItem> loot;
-    for (int id : kPlundered) {
+    for (int id : kLootKinds) {
       int64_t held = player_.attr(id);
       int64_t lost = std::min(std::max<int64_t>(0, held - safe), held * mostPercent / 100);
       loot.push_back({GamePowerConfig::Resource, id, -lost});
@@ -450,7 +450,7 @@ class Marches {
     }
     const int64_t honour = defenders.troops.empty() ? 0 : gainHonour(who, !result.won);
     int64_t boom = player_.attr(Power::POWER_boom);
-    int64_t boomLost = result.won && !loot.empty() ? std::min<int64_t>(kRobbed, boom) : 0;
+    int64_t boomLost = result.won && !loot.empty() ? std::min<int64_t>(kProsperityLost, boom) : 0;
     player_.add(Power::POWER_boom, -boomLost);
     reportFight(world_, {.role = Fought::DEFENCE,
                          .at = {player_.info["worldTileX"], player_.info["worldTileY"]},

@@ -79,8 +79,11 @@ int64_t CityTimers::endOf(const Work& work) {
 
 void CityTimers::finish(const Work& work) {
   Json what{{"buildingType", work.type}, {"index", work.index}, {"order", work.order}};
-  work.order == kTheUpgrade ? world_.ask(280002, {{"buildingShortInfos", Json::array({what})}})
-                            : world_.ask(280007, what);
+  if (work.order == kTheUpgrade) {
+    world_.ask(280002, {{"buildingShortInfos", Json::array({what})}});
+  } else {
+    world_.ask(280007, what);
+  }
   Json info = player_.buildingInfo(*player_.find(work.type, work.index));
   world_.push(100000, {{"rs", 0}, {"buildingInfos", Json::array({info})}});
 }
@@ -99,12 +102,15 @@ void CityTimers::settle() {
   }
   world_.cancel(std::exchange(alarm_, next ? world_.after(next - world_.now(), [] {}) : 0));
 
-  Json timers = list(), ends = timers;
+  Json timers = list();
+  Json ends = timers;
   for (Json& one : ends) {
     one.erase("remainTime");
     one.erase("lestime");
   }
-  if (std::exchange(told_, ends) != ends) world_.pushState(30000, {{"timeInfos", timers}, {"type", 0}});
+  if (ends == told_) return;
+  told_ = ends;
+  world_.pushState(30000, {{"timeInfos", timers}, {"type", 0}});
 }
 
 // The offer of one more build queue: its price, or why there is none.

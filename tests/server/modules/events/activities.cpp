@@ -337,7 +337,8 @@ Json Activities::claim(const Json& request) {
     (*row)["limit"] = int((*row)["limit"]) + 1;
   } else if ((*row)["iscanget"] == Effect::REWARD || (isRanked && row->value("rewardState", 0) == 1)) {
     if (kind != ActivityInfo::RANKING) (*row)["iscanget"] = Effect::TAKEN;  // in a ranking the button tells it
-    bool isButton = std::exchange((*row)["rewardState"], 0) == 1;
+    const bool isButton = (*row)["rewardState"] == 1;
+    (*row)["rewardState"] = 0;
     if (isRanked || isButton) setButton(*activity, kind == ActivityInfo::RANKING ? 1 : 0, Button::TAKEN);
   } else {
     return {{"rs", TAKEN}};
@@ -491,11 +492,11 @@ void Activities::awaitEnd(Running& activity) {
 }
 
 void Activities::payRanking(const Running& activity) {
-  constexpr int best = 3, lastPendant = 119;
+  constexpr int winners = 3, lastPendant = 119;
   if (activity.rankId == 0) return;
   const int rank = rankingOf(activity)["myRankInfo"]["rank"];
   mailPlace(world_, activity.looks["name"], activity.rankId, rank);
-  if (rank >= 1 && rank <= best) winPendant(world_, lastPendant + 1 - rank);
+  if (rank >= 1 && rank <= winners) winPendant(world_, lastPendant + 1 - rank);
 }
 
 void Activities::changePrices(int percent) {

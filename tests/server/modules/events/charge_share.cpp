@@ -6,23 +6,23 @@
 namespace {
 
 constexpr int kActivityId = 802, kEffect = 1;
-constexpr int64_t kLasts = 7200;  // s that a package waits
+constexpr int64_t kPackageLasts = 7200;  // s that a package waits
 
 // One mate after another pays a small sum.
 void shareSoon(World& world, const std::function<void(int id, int64_t seconds)>& share, int64_t seconds) {
-  constexpr int small = 3;
-  constexpr int64_t every = 3600;
+  constexpr int smallPackage = 3;
+  constexpr int64_t pause = 3600;
   world.after(seconds, [&world, share] {
-    share(small, kLasts);
+    share(smallPackage, kPackageLasts);
     world.activities->retell(kActivityId);
-    shareSoon(world, share, every);
+    shareSoon(world, share, pause);
   });
 }
 
 }  // namespace
 
 void addChargeShareRules(World& world) {
-  constexpr int64_t first = 300;
+  constexpr int64_t firstAfter = 300;
   struct Package {
     int id;
     std::string player;
@@ -37,9 +37,9 @@ void addChargeShareRules(World& world) {
     if (!mates.empty()) packages->push_back({id, mates[(*turn)++ % mates.size()]->name, world.now() + seconds});
   };
   if (world.cast.own()) {
-    share(6, kLasts / 2);
-    share(6, kLasts / 2);
-    share(5, kLasts);
+    share(6, kPackageLasts / 2);
+    share(6, kPackageLasts / 2);
+    share(5, kPackageLasts);
   }
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,
@@ -52,7 +52,7 @@ void addChargeShareRules(World& world) {
                                return left;
                              },
                          .beginAnew = anew(packages)});
-  shareSoon(world, share, first);
+  shareSoon(world, share, firstAfter);
   world.on(230005, [&world, packages](const Json&) {
     std::erase_if(*packages, [&](const Package& one) { return one.end <= world.now() || !world.cast.own(); });
     Json all = Json::array();

@@ -29,10 +29,10 @@ void addConsortRules(World& world) {
   world.on(230041, [&world, free, info, record](const Json& request) {
     Row rules =
         ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", world.activities->rulesOf(kActivityId)}});
-    constexpr int five = 5;
+    constexpr int timesAtOnce = 5;
     int times = request["time"];
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
-    if (times != 1 && times != five) return Json{{"rs", NOT_NOW}};
+    if (times != 1 && times != timesAtOnce) return Json{{"rs", NOT_NOW}};
     if (!(times == 1 && free.use(rules.num("freeTime"))) &&
         !world.player.payGold(rules.num(times == 1 ? "onePrice" : "fivePrice")))
       return Json{{"rs", SHORT}};

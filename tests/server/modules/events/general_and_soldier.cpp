@@ -41,10 +41,11 @@ void addGeneralAndSoldierRules(World& world) {
            },
        .beginAnew = anew(state)});
   world.on(230024, [&world, free, state, pieces](const Json& request) {
-    constexpr int many = 10;
-    int times = request["times"] == many ? many : 1;
+    constexpr int timesAtOnce = 10;
+    int times = request["times"] == timesAtOnce ? timesAtOnce : 1;
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
-    if (!(times == 1 && free.use(freeADay)) && !world.player.payGold(rules().num(times == many ? "tenprice" : "price")))
+    if (!(times == 1 && free.use(freeADay)) &&
+        !world.player.payGold(rules().num(times == timesAtOnce ? "tenprice" : "price")))
       return Json{{"rs", SHORT}};
     Json won = Json::array();
     for (auto& [type, held] : state->pieces) {

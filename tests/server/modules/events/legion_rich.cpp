@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr int kActivityId = 822, kPause = 30;  // pause: seconds
+constexpr int kActivityId = 822;
+constexpr int kPause = 30;  // seconds
 
 class Riches {
  public:
@@ -24,7 +25,7 @@ class Riches {
   void beginAnew() {
     for (auto& [id, gathered] : own_) before_[id] += std::exchange(gathered, 0);
     taken_.clear();
-    ofMany_ = atFirst;
+    ofMany_ = gatheredAtFirst;
   }
 
   Json info() {
@@ -68,26 +69,28 @@ class Riches {
   }
   // A player who has just joined a legion is told what it has gathered.
   void followLegion() {
-    if (std::exchange(wasMember_, isMember()) != isMember()) tell();
+    if (isMember() == wasMember_) return;
+    wasMember_ = isMember();
+    tell();
   }
   int64_t points() {  // the player's points, for the ranking of all
-    constexpr int64_t each = 100'000;
+    constexpr int64_t haulForAPoint = 100'000;
     countOwn();
     int64_t sum = 0;
     for (auto [mission, gathered] : own_) sum += gathered;
-    return sum / each;
+    return sum / haulForAPoint;
   }
 
  private:
-  static constexpr int64_t atFirst = 99'100'000;
-  static constexpr int64_t many = 12;
+  static constexpr int64_t gatheredAtFirst = 99'100'000;
+  static constexpr int64_t fullLegion = 12;
   static std::vector<Row> missions() {
     int group = ConfigDataManager::find(ConfigData::LegionRichConfig, 1).num("missionGroup");
     return ConfigDataManager::filter(ConfigData::LegionRichMissionConfig, {{"missonGroup", group}});
   }
   bool isMember() const { return world_.cast.own() != nullptr; }
   std::vector<const Cast::Person*> mates() const { return world_.cast.othersOf(world_.cast.self().legionName()); }
-  int64_t ofMates() const { return ofMany_ * std::min(many, int64_t(mates().size())) / many; }
+  int64_t ofMates() const { return ofMany_ * std::min(fullLegion, int64_t(mates().size())) / fullLegion; }
   bool isReady(const Row& mission) {
     return ofMates() + own_[mission.num("ID")] >= mission.cells<int64_t>("missionContent").at(1) &&
            !taken_.contains(mission.num("ID"));
@@ -101,9 +104,9 @@ class Riches {
     }
   }
   void gatherMore() {
-    constexpr int64_t each = 400'000;
+    constexpr int64_t more = 400'000;
     world_.after(kPause, [this] {
-      ofMany_ += each;
+      ofMany_ += more;
       if (!world_.isLongPast()) tell();
       gatherMore();
     });
@@ -112,7 +115,7 @@ class Riches {
 
   World& world_;
   bool wasMember_;
-  int64_t ofMany_ = atFirst;             // what `many` members have gathered of each resource
+  int64_t ofMany_ = gatheredAtFirst;     // what `fullLegion` members have gathered of each resource
   std::map<int, int64_t> own_, before_;  // what the player has gathered, by mission: in this activity, and before it
   std::set<int> taken_;                  // missions whose reward he has
 };

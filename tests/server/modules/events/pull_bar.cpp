@@ -13,18 +13,19 @@ constexpr int kActivityId = 854;
 }  // namespace
 
 void addPullBarRules(World& world) {
-  static constexpr int group = 101, one = 68, ten = 598;
+  static constexpr int group = 101, price = 68, tenPrice = 598;
   auto drawn = std::make_shared<size_t>(0);
   const FreeTries free(world, kActivityId);
   world.activities->add({.activityId = kActivityId, .uitype = ActivityDefine::LIMIT_ACTION_LABA_ID});
   world.on(230003, [&world, free, drawn](const Json& request) {
     constexpr int freeADay = 1;
     int type = request["type"];
-    Json info{{"id", 1},      {"activityId", kActivityId}, {"price", one}, {"tenPrice", ten},
+    Json info{{"id", 1},      {"activityId", kActivityId}, {"price", price}, {"tenPrice", tenPrice},
               {"type", type}, {"rewardgroup", group}};
     if (type != LabaInfo::INFORMATION) {
       if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
-      if (type == LabaInfo::FREE ? !free.use(freeADay) : !world.player.payGold(type == LabaInfo::TEN ? ten : one))
+      if (type == LabaInfo::FREE ? !free.use(freeADay)
+                                 : !world.player.payGold(type == LabaInfo::TEN ? tenPrice : price))
         return Json{{"rs", SHORT}};
       auto pool = ConfigDataManager::filter(ConfigData::LaBaRewardConfig, {{"rewardgroup", group}});
       LabaInfo result{.type = type, .rewardgroupId = pool[++*drawn * 7 % pool.size()].num("ID")};

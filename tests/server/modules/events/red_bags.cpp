@@ -3,12 +3,13 @@
 
 namespace {
 
-constexpr int kFirst = 60, kEvery = 900, kLasts = 600, kShares = 5, kPause = 15, kOthersPause = 100;  // s
+constexpr int kFirstAfter = 60, kNextAfter = 900, kBagLasts = 600, kPause = 15, kOthersPause = 100;  // s
+constexpr int kShares = 5;
 
 class RedBags {
  public:
   explicit RedBags(World& world) : world_(world) {
-    world_.after(kFirst, [this] { begin(); });
+    world_.after(kFirstAfter, [this] { begin(); });
   }
 
   Json list() const {
@@ -33,13 +34,13 @@ class RedBags {
   void begin() {
     ++id_;
     num_ = kShares;
-    end_ = world_.now() + kLasts;
+    end_ = world_.now() + kBagLasts;
     tell(true);
-    world_.after(kLasts, [this] {
+    world_.after(kBagLasts, [this] {
       if (std::exchange(num_, 0) > 0) tell(false);
     });
     letOthersOpen();
-    world_.after(kEvery, [this] { begin(); });
+    world_.after(kNextAfter, [this] { begin(); });
   }
 
   void letOthersOpen() {

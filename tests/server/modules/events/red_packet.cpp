@@ -10,10 +10,10 @@ enum Refusal { SHORT = -1, ENDED = -3 };
 constexpr int kActivityId = 803;
 
 void throwCoins(World& world, const std::shared_ptr<std::map<int64_t, Json>>& packets) {
-  constexpr int every = 600;
+  constexpr int pause = 600;
   int64_t id = int64_t(packets->size()) + 1;
   (*packets)[id] = {{{"name", "吕布"}, {"num", 35}}, {{"name", "孙尚香"}, {"num", 88}}};
-  world.after(every, [&world, packets, id] {
+  world.after(pause, [&world, packets, id] {
     if (world.activities->isOpen(kActivityId)) {
       Json line =
           chatLine(world, "吕布", Channel::WORLD,

@@ -17,9 +17,9 @@ struct Today {
 }  // namespace
 
 void addSmashEggRules(World& world) {
-  static constexpr int atFirst = 3, prizes = 4002;
+  static constexpr int hammersAtFirst = 3, prizes = 4002;
   Player& player = world.player;
-  player.today.of<Today>().given = atFirst;
+  player.today.of<Today>().given = hammersAtFirst;
   auto draws = std::make_shared<Draws>(world);
   auto rules = [] { return ConfigDataManager::find(ConfigData::SmashEggConfig, 1); };
   auto hammers = [&player, rules] {

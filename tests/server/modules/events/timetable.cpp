@@ -72,7 +72,10 @@ void addTimetableRules(World& world) {
                                  [&world](const Json& activity) { return mayJoin(world, activity); });
   };
   world.afterEach.push_back([&world, open, known = open()]() mutable {
-    if (auto now = open(); std::exchange(known, now) != now) tell(world);  // he has risen
+    const auto now = open();
+    if (now == known) return;
+    known = now;
+    tell(world);  // he has risen
   });
   world.on(310000, [&world](const Json&) { return Json{{"rs", 0}, {"infos", infos(world)}}; });
   world.atLogin["serverActivityInfo"] = [&world] { return infos(world); };

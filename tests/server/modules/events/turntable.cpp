@@ -8,7 +8,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2 };
-constexpr int kLion = 820, kLuck = 823, kMany = 10;
+constexpr int kLionTurntable = 820, kLuckyTurntable = 823, kTurnsAtOnce = 10;
 
 struct SpinPrice {
   int times = 0, gold = 0;
@@ -16,27 +16,27 @@ struct SpinPrice {
 };
 
 void addLionRules(World& world) {
-  auto state = std::make_shared<LionTurntableInfo>(LionTurntableInfo{.activityId = kLion});
+  auto state = std::make_shared<LionTurntableInfo>(LionTurntableInfo{.activityId = kLionTurntable});
   auto spins = std::make_shared<int>(0);
-  const FreeTries free(world, kLion);
+  const FreeTries free(world, kLionTurntable);
   auto info = [free, state] {
-    return Json{{"activityId", kLion},
+    return Json{{"activityId", kLionTurntable},
                 {"freeTime", free.used()},
                 {"soldierNum", state->soldierNum},
                 {"lastSoldierType", state->lastSoldierType}};
   };
-  world.activities->add({.activityId = kLion,
+  world.activities->add({.activityId = kLionTurntable,
                          .uitype = ActivityDefine::LIMIT_LIONTURNTABLE_ID,
                          .list = "leoneInfo",
                          .record = info,
-                         .beginAnew = anew(state, {.activityId = kLion})});
+                         .beginAnew = anew(state, {.activityId = kLionTurntable})});
   world.on(230045, [&world, free, state, spins, info](const Json& request) {
     constexpr int soldiers[] = {1, 3, 1, 5};
     Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig, 1);
     int times = request["draftType"], locked = request.value("lockType", 0);
     const bool isKind =
         locked == 0 || ConfigDataManager::find(ConfigData::LionSoldierConfig, {{"soldierType", locked}});
-    if (!world.activities->isOpen(kLion) || !isKind) return Json{{"rs", ENDED}};
+    if (!world.activities->isOpen(kLionTurntable) || !isKind) return Json{{"rs", ENDED}};
     if (!(times == 1 && free.use(rules.num("freeTime"))) &&
         !payFor(world.player, times, rules.cells<SpinPrice>(locked ? "extraPrice" : "commonPrice")))
       return Json{{"rs", SHORT}};
@@ -50,10 +50,11 @@ void addLionRules(World& world) {
 }
 
 void addLuckRules(World& world) {
-  auto state = std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = kLuck, .times = hasPaidBefore(world) ? 11 : 0});
-  const FreeTries free(world, kLuck);
+  auto state =
+      std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = kLuckyTurntable, .times = hasPaidBefore(world) ? 11 : 0});
+  const FreeTries free(world, kLuckyTurntable);
   auto rules = [&world] {
-    return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, world.activities->rulesOf(kLuck));
+    return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, world.activities->rulesOf(kLuckyTurntable));
   };
   auto spin = [rules, spins = std::make_shared<size_t>(0)] {
     int group = rules().num("rewardID");
@@ -63,12 +64,12 @@ void addLuckRules(World& world) {
   auto freeADay = [rules] { return rules().num("freeTimes"); };
   auto freeLeft = [free, freeADay] { return freeADay() - free.used(); };
   auto info = [state, freeLeft] {
-    return Json{{"id", kLuck},
+    return Json{{"id", kLuckyTurntable},
                 {"times", state->times + freeLeft()},
                 {"freeTimes", freeLeft()},
                 {"currentGold", state->currentGold}};
   };
-  world.activities->add({.activityId = kLuck,
+  world.activities->add({.activityId = kLuckyTurntable,
                          .uitype = ActivityDefine::LIMIT_LUCKTURNTABLE_ID,
                          .list = "luckyCoronaInfos",
                          .record = info,
@@ -78,9 +79,9 @@ void addLuckRules(World& world) {
                                for (int i = 0; i < state->times; ++i) join(left, spin().cells<RewardItem>("item"));
                                return left;
                              },
-                         .beginAnew = anew(state, {.id = kLuck})});
+                         .beginAnew = anew(state, {.id = kLuckyTurntable})});
   world.activities->onPaid.push_back([&world, state, info, rules](const PaidOrder& order) {
-    if (!world.activities->isOpen(kLuck)) return;
+    if (!world.activities->isOpen(kLuckyTurntable)) return;
     int each = rules().num("chargeAmount");
     state->currentGold += int(order.gold);
     state->times += state->currentGold / each;
@@ -88,7 +89,7 @@ void addLuckRules(World& world) {
     world.push(230058, Json{{"luckyCoronaInfos", Json::array({info()})}});
   });
   world.on(230057, [&world, free, state, spin, info, freeADay, freeLeft](const Json& request) {
-    int times = request["type"] == kMany ? kMany : 1;
+    int times = request["type"] == kTurnsAtOnce ? kTurnsAtOnce : 1;
     if (state->times + freeLeft() < times) return Json{{"rs", SHORT}};
     std::vector<RewardItem> rewards;
     int last = 0;

@@ -25,11 +25,11 @@ struct Recruited {
 struct Today {
   std::map<int, Recruited> by;  // by currency
 };
-constexpr int kFreeADay = 1;
+constexpr int kFreeDrawsADay = 1;
 
 int64_t priceOf(Player& player, const House& house, int num) {
   const Recruited& today = player.today.of<Today>().by[house.currency];
-  if (num == 1 && today.free < kFreeADay) return 0;
+  if (num == 1 && today.free < kFreeDrawsADay) return 0;
   auto prices = ConfigDataManager::filter(ConfigData::CounsellorPriceConfig, {{"pricetype", house.currency}});
   int64_t sum = 0;
   for (int i = 0; i < num; ++i) sum += prices[std::min(size_t(today.bought + i), prices.size() - 1)].num("price");
@@ -150,7 +150,11 @@ void addAdviserRules(World& world) {
     House& house = (*houses)[kind];
     if (!player.pay({{Kind::Resource, house.currency, priceOf(player, house, num)}})) return answer(SHORT);
     Recruited& today = player.today.of<Today>().by[house.currency];
-    num == 1 && today.free < kFreeADay ? ++today.free : today.bought += num;
+    if (num == 1 && today.free < kFreeDrawsADay) {
+      ++today.free;
+    } else {
+      today.bought += num;
+    }
     Json come = Json::array();
     const Json& pool = world.data.advisers[house.pool];
     for (int i = 0; i < num; ++i) {

@@ -66,24 +66,24 @@ void addEquipDrawRules(World& world) {
     return Json{{"rs", 0}, {"equipLotterInfos", infosOf(*draws, world.now())}};
   });
   world.on(150001, [&world, draws](const Json& request) {
-    constexpr int nine = 9;
+    constexpr int drawsAtOnce = 9;
     int type = request["type"];
     bool isNine = type == LotteryProxy::NINE;
     if (type < 1 || type > LotteryProxy::NINE) return Json{{"rs", NO_SUCH}};
-    if (roomLeft(world.player) < (isNine ? nine : 1)) return Json{{"rs", HOUSE_IS_FULL}};
+    if (roomLeft(world.player) < (isNine ? drawsAtOnce : 1)) return Json{{"rs", HOUSE_IS_FULL}};
     Kind& kind = draws->kinds[size_t(isNine ? LotteryProxy::KINDS : type) - 1];
     if (!isNine && kind.freeAt <= world.now()) {
       kind.freeAt = world.now() + kind.rest;
-    } else if (!world.player.payGold(int64_t(kind.cost) * (isNine ? nine : 1))) {
+    } else if (!world.player.payGold(int64_t(kind.cost) * (isNine ? drawsAtOnce : 1))) {
       return Json{{"rs", SHORT}};
     }
     Json equips = Json::array();
-    for (int i = 0; i < (isNine ? nine : 1); ++i) {
+    for (int i = 0; i < (isNine ? drawsAtOnce : 1); ++i) {
       int piece = drawOne(*draws, kind, &kind == &draws->kinds.back());
       world.player.won({{GamePowerConfig::General, piece, 1}});
       equips.push_back(piece);
     }
-    world.player.did(Player::DRAW_EQUIPMENT, 0, isNine ? nine : 1);
+    world.player.did(Player::DRAW_EQUIPMENT, 0, isNine ? drawsAtOnce : 1);
     return Json{{"rs", 0}, {"type", type}, {"equips", equips}, {"equipLotterInfos", infosOf(*draws, world.now())}};
   });
 }

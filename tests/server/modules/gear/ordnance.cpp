@@ -52,11 +52,11 @@ int compound(Player& player, const Json& typeId) {
 
 // All kinds at once: what comes back is one heap, as the preview has promised.
 int resolvePieces(Player& player, const Json& request) {
-  constexpr int whole = 2, filings = 4018;
+  constexpr int wholeHeap = 2, filings = 4018;
   std::vector<RewardItem> pieces;
   int64_t gives = 0;
   for (const Json& typeId : request["typeid"]) {
-    int64_t num = request["type"] == whole ? player.held(Kind::OrdnanceFragment, typeId) : 1;
+    int64_t num = request["type"] == wholeHeap ? player.held(Kind::OrdnanceFragment, typeId) : 1;
     if (num < 1) return NOT_POSSIBLE;
     pieces.push_back({Kind::OrdnanceFragment, typeId, num});
     gives += num * pieceRow(typeId).num("remouldItemFour");

@@ -109,10 +109,10 @@ int resolve(Player& player, const Json& ids) {
 
 // All kinds at once: what comes back is one heap, as the preview has promised.
 int resolveFragments(Player& player, const Json& request) {
-  constexpr int whole = 2;
+  constexpr int wholeHeap = 2;
   std::vector<RewardItem> fragments, gives;
   for (const Json& typeId : request["typeid"]) {
-    int64_t num = request["type"] == whole ? player.held(Kind::HeroTreasureFragment, typeId) : 1;
+    int64_t num = request["type"] == wholeHeap ? player.held(Kind::HeroTreasureFragment, typeId) : 1;
     if (num < 1) return NOT_POSSIBLE;
     fragments.push_back({Kind::HeroTreasureFragment, typeId, num});
     for (const RewardItem& one :

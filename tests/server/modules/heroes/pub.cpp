@@ -13,12 +13,12 @@ namespace {
 using Kind = GamePowerConfig;
 
 enum Refusal { SHORT = -1, NONE_LEFT = -2 };
-constexpr int kNine = 9;
-constexpr int kDoubledNine = 3;  // at the feast every third nine doubles the soldiers
+constexpr int kDrawsAtOnce = 9;
+constexpr int kDoubledEvery = 3;  // nines: at the feast each third one doubles the soldiers
 
 struct House {
   int ninesDrawn = 0;
-  int untilDoubled() const { return kDoubledNine - ninesDrawn % kDoubledNine; }  // 1: the next one is doubled
+  int untilDoubled() const { return kDoubledEvery - ninesDrawn % kDoubledEvery; }  // 1: the next one is doubled
 };
 struct Today {
   struct Draws {
@@ -66,7 +66,7 @@ int pay(Player& player, Pub pub, bool isNine) {
     ++today(player, pub).free;
     return 0;
   }
-  if (player.pay({{Kind::Item, tokenOf(pub), isNine ? kNine : 1}})) return 0;
+  if (player.pay({{Kind::Item, tokenOf(pub), isNine ? kDrawsAtOnce : 1}})) return 0;
   int& bought = isNine ? today(player, pub).nines : today(player, pub).ones;
   if (bought >= mostOf(player, isNine)) return NONE_LEFT;
   if (!player.payGold(priceOf(pub, isNine, bought))) return SHORT;
@@ -141,14 +141,14 @@ void addPubRules(World& world) {
       Json rewards = Json::array();
       bool isDoubled = pub == Pub::FEAST && isNine && house(pub).untilDoubled() == 1;
       if (isNine) ++house(pub).ninesDrawn;
-      for (int i = 0; i < (isNine ? kNine : 1); ++i) {
+      for (int i = 0; i < (isNine ? kDrawsAtOnce : 1); ++i) {
         Json one = (*decks)[pub].next(all);
         if (one[0] == Kind::Soldier) one[1] = recruitOf(world.player, one[1]);
         if (isDoubled && one[0] == Kind::Soldier) one[2] = 2 * one[2].get<int>();
         world.player.won({{one[0], one[1], one[2]}});
         rewards.push_back(asReward(one));
       }
-      world.player.did(Player::DRAW, 0, isNine ? kNine : 1);
+      world.player.did(Player::DRAW, 0, isNine ? kDrawsAtOnce : 1);
       return Json{
           {"rs", 0}, {field(pub), infoOf(world.player, pub, house(pub))}, {"reward", isNine ? rewards : rewards[0]}};
     };

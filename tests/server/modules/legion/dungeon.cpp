@@ -10,7 +10,7 @@
 namespace {
 
 enum { NOT_OPEN = -1, NO_FIGHTS = -2, NO_BOX = -3, NO_CONTRIBUTION = -4 };
-constexpr int kChapters = 5, kOfChapter = 5, kFightsADay = 5, kFull = 10000;
+constexpr int kChapters = 5, kStagesOfChapter = 5, kFightsADay = 5, kFullProgress = 10000;
 
 struct Trial {
   std::map<int, std::vector<Troop>> left = {};  // who still stands, by stronghold that was attacked; nobody: it fell
@@ -151,17 +151,17 @@ class LegionDungeon {
   static Row rowOf(int id) { return ConfigDataManager::find(ConfigData::LegionEventConfig, id); }
   static std::vector<RewardItem> rewards(int id, const char* column) { return fixed(rowOf(id).cells<int>(column)); }
   bool isMember() const { return legions_->isIn(); }
-  int lastOpen() const { return std::min(trial().next, kChapters * kOfChapter); }
+  int lastOpen() const { return std::min(trial().next, kChapters * kStagesOfChapter); }
 
   Json stronghold(int id) const {
     const auto troops = troopsOf(id);
     Army all = monsters(rowOf(id).num("monstergroup"));
-    int progress = troops.empty() ? 0 : std::max(1, menIn(troops) * kFull / std::max(1, menIn(all.troops)));
+    int progress = troops.empty() ? 0 : std::max(1, menIn(troops) * kFullProgress / std::max(1, menIn(all.troops)));
     int64_t force = ConfigDataManager::find(ConfigData::MonsterGroupConfig, rowOf(id).num("monstergroup")).num("force");
     Json info{{"id", id},
               {"chapter", rowOf(id).num("chapter")},
               {"curProgress", progress},
-              {"force", force * progress / kFull},
+              {"force", force * progress / kFullProgress},
               {"haveBox", int(isFull(id))}};
     for (const Troop& troop : troops)
       info["monsterInfos"].push_back({{"id", troop.typeId}, {"post", troop.post}, {"num", troop.num}});
@@ -169,18 +169,18 @@ class LegionDungeon {
   }
   Json summaries() const {
     Json all = Json::array();
-    for (int chapter = 1; chapter <= (lastOpen() - 1) / kOfChapter + 1; ++chapter) {
+    for (int chapter = 1; chapter <= (lastOpen() - 1) / kStagesOfChapter + 1; ++chapter) {
       int stands = 0, waiting = 0;
-      for (int id = (chapter - 1) * kOfChapter + 1; id <= chapter * kOfChapter; ++id) {
+      for (int id = (chapter - 1) * kStagesOfChapter + 1; id <= chapter * kStagesOfChapter; ++id) {
         stands += !troopsOf(id).empty();
         waiting += isFull(id);
       }
       all.push_back({{"id", chapter},
                      {"openFlag", 1},
                      {"curCapterCount", stands},
-                     {"maxCapterCount", kOfChapter},
+                     {"maxCapterCount", kStagesOfChapter},
                      {"curBoxCount", waiting},
-                     {"maxBoxCount", kOfChapter - stands}});
+                     {"maxBoxCount", kStagesOfChapter - stands}});
     }
     return all;
   }

@@ -134,17 +134,17 @@ void Legions::begin(Legion& legion) {
   hall.activity = kUsualActivity * legion.level;
   for (int tech = 1; tech <= hall.science; ++tech) hall.techs[tech] = {std::max(0, hall.science - tech), 40};
 
-  constexpr int64_t most = 900, least = 40, less = 50;
+  constexpr int64_t most = 900, least = 40, step = 50;
   int64_t devoted = most;
   for (const Cast::Person* who : others) {
     bool isLeader = who == legion.leader;
     bool isVanguard = members.size() == 3 && !jobNames[1].empty();
     addMember(*who, isLeader ? LEADER : members.size() <= 1 ? DEPUTY : isVanguard ? 1 : MEMBER, devoted);
-    devoted = std::max(least, devoted - less);
+    devoted = std::max(least, devoted - step);
   }
   members.back()["joinTimeEnough"] = 0;  // the last one has come just now
-  constexpr int old = 8;
-  if (legion.level >= old) seemOld(legion);
+  constexpr int oldLevel = 8;
+  if (legion.level >= oldLevel) seemOld(legion);
 }
 
 void Legions::seemOld(const Legion& legion) {
@@ -378,7 +378,7 @@ void Legions::forgetEnded() {
 }
 
 void Legions::helpOwn(int type, int index) {
-  constexpr int64_t until = 8, cut = 60;
+  constexpr int64_t helpedAfter = 8, secondsSaved = 60;
   CityBuilding* building = player.find(type, index);
   if (!isIn() || !building || building->end == 0) return;
   auto own = std::ranges::find_if(calls, [&](const Json& one) {
@@ -386,14 +386,14 @@ void Legions::helpOwn(int type, int index) {
   });
   int most = ConfigDataManager::find(ConfigData::LegionConfig, this->own()->level).num("helpNum");
   if (own == calls.end() || own->at("helpnum") >= most) return;
-  world.after(until, [this, type, index, id = own->at("id")] {
+  world.after(helpedAfter, [this, type, index, id = own->at("id")] {
     CityBuilding* helped = player.find(type, index);
     auto call = std::ranges::find_if(calls, [&](const Json& one) { return one["id"] == id; });
     if (call == calls.end() || !helped || helped->end <= world.now()) return;
     int times = call->at("helpnum").get<int>() + 1;
     const Json* mate = someMate(size_t(times));
     if (!mate) return;
-    helped->end = std::max(world.now() + 1, helped->end - cut);
+    helped->end = std::max(world.now() + 1, helped->end - secondsSaved);
     call->update({{"helpnum", times}, {"helpname", mate->at("name")}});
     world.push(280016, {{"buildingShortInfos", Json::array({{{"rs", 0},
                                                              {"buildingType", type},
@@ -496,8 +496,8 @@ int Legions::busyThisWeek(const Legion& legion) const {
 
 // Lets something happen in the legion every now and then.
 void Legions::live() {
-  constexpr int64_t between = 40;
-  world.after(between, [this] {
+  constexpr int64_t pause = 40;
+  world.after(pause, [this] {
     if (isIn()) beBusy();
     live();
   });

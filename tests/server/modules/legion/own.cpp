@@ -124,8 +124,8 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
   legions->on(220221, [legions](const Json& request) { return setJob(*legions, request); });
   // A call for recruits stands in the world's chat and leads to the list of legions. Soon somebody heeds it.
   legions->on(220400, [&world, legions](const Json&) {
-    constexpr int toWorld = 1, recruits = 4, soon = 8;
-    world.after(soon, [legions] {
+    constexpr int toWorld = 1, recruits = 4, heededAfter = 8;
+    world.after(heededAfter, [legions] {
       if (!legions->isIn()) return;
       legions->beApplied();
       legions->tellApplications();

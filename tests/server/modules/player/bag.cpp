@@ -17,7 +17,7 @@ using Kind = GamePowerConfig;
 
 enum Use { NOT_HELD = -1, USELESS = -2, COOLING = -3, NO_GOLD = -4 };
 
-constexpr int kOfResources = 1;    // the type of items that bring what their table says
+constexpr int kResourceItem = 1;   // the type of items that bring what their table says
 constexpr int kCoolingTime = 600;  // seconds between the uses of items that can't be used one after the other
 
 // The token that an item costs; without one it costs gold.
@@ -34,7 +34,7 @@ void give(World& world, int typeId, int num) {
   std::string key = std::to_string(typeId);
   if (gifts.contains(key)) {
     openBoxes(world, typeId, num);
-  } else if (item.num("type") == kOfResources) {
+  } else if (item.num("type") == kResourceItem) {
     for (const auto& [id, amount] : item.cells<AttrCell>("effect")) player.add({Kind::Resource, id, amount * num});
   } else if (boosts.contains(key)) {
     int64_t seconds = int64_t(double(boosts[key]["hours"]) * 3600) * num;
@@ -144,7 +144,8 @@ void addBagRules(World& world) {
     const int typeId = request["typeId"];
     const Player::Boost* other = endedBy(world, typeId);
     const Replacement replacement(typeId, other ? other->item : 0);
-    if (std::exchange(*asked, replacement) != replacement && other && world.player.held(Kind::Item, typeId) > 0) {
+    if (replacement != *asked && other && world.player.held(Kind::Item, typeId) > 0) {
+      *asked = replacement;
       world.push(90005, {{"rs", 0}, {"typeId", other->item}});
       return Json{{"rs", waits}, {"typeId", typeId}};
     }

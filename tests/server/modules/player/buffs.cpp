@@ -9,15 +9,15 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int kOfArmy = 2, kOfHonour = 2;
+constexpr int kArmyBuff = 2, kHonourBuff = 2;
 
 int typeOf(const Player::Boost& boost) {
   int attribute = boost.attribute;
-  if (isHonour(boost)) return kOfHonour;
+  if (isHonour(boost)) return kHonourBuff;
   if (attribute == Power::POWER_notFightState) return ItemBuffInfo::ITEM;
   if (attribute == Power::NOR_POWER_cityspeedrate) return ItemBuffInfo::APPEARANCE;
   bool isYield = attribute >= Power::NOR_POWER_taelyield && attribute < Power::NOR_POWER_speedRate;
-  return isYield ? ItemBuffInfo::YIELD : kOfArmy;
+  return isYield ? ItemBuffInfo::YIELD : kArmyBuff;
 }
 
 // Values that help the army are told in hundredths of a percent.
@@ -87,7 +87,9 @@ void addBuffRules(World& world) {
     for (const auto& [slot, boost] : shown(player)) now[slot] = {boost.value, boost.end};
     Told before = std::exchange(*told, now);
     const std::vector<int>& standing = world.shared.of<StandingHonours>().ids;
-    return std::exchange(honours, standing) != standing ||
+    const bool hasNewHonours = standing != honours;
+    honours = standing;
+    return hasNewHonours ||
            std::ranges::any_of(now,
                                [&before](const auto& one) {
                                  auto known = before.find(one.first);

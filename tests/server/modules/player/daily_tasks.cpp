@@ -108,12 +108,15 @@ void DailyTasks::beginDay() {
 
 bool DailyTasks::count() {
   Today& today = this->today();
-  if (auto now = deeds(); std::exchange(deeds_, now) == now) return false;
+  auto now = deeds();
+  if (now == deeds_) return false;
+  deeds_ = std::move(now);
   bool isNew = false;
   auto isNowDone = [&](Task& task) {
     int64_t target = task.row().num("finishcond2");
     int64_t num = std::min(seen(task.goal) - task.before, target);
-    if (std::exchange(task.num, num) == num) return false;
+    if (num == task.num) return false;
+    task.num = num;
     isNew = true;
     return num == target;
   };

@@ -37,10 +37,10 @@ class Pictures {
   static int price() { return ConfigDataManager::find(ConfigData::CustomIconConfig, 1).num("price"); }
   Status status() const { return Status(world_.player.info.value("customHeadStatus", 0)); }
   void review() {
-    constexpr int takes = 60, third = 3;
+    constexpr int takes = 60, round = 3;  // s; of a round of pictures the last one is refused
     const bool hadNone = status() == Status::NORMAL;
     change(hadNone ? Status::FIRST_AUDIT : Status::AGAIN_AUDIT);
-    const Status then = ++sent_ % third != 0 ? Status::OWN : hadNone ? Status::NORMAL : Status::ONCE_OWN;
+    const Status then = ++sent_ % round != 0 ? Status::OWN : hadNone ? Status::NORMAL : Status::ONCE_OWN;
     world_.after(takes, [this, then] { change(then); });
   }
   void change(Status to) {

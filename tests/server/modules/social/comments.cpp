@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr int kTooLow = -1, kTooSoon = -2, kDone = -3, kNeeded = 25, kPause = 1800;  // needed: a level; pause: seconds
+constexpr int kTooLow = -1, kTooSoon = -2, kDone = -3, kLevelNeeded = 25, kPauseSeconds = 1800;
 
 class Comments {
  public:
@@ -19,9 +19,9 @@ class Comments {
     return {{"rs", 0}, {"typeId", of["typeId"]}, {"childId", of.value("childId", 0)}, {"commentInfo", all}};
   }
   Json write(const Json& request) {
-    if (world_.player.attr(PlayerPowerDefine::POWER_level) < kNeeded) return {{"rs", kTooLow}};
+    if (world_.player.attr(PlayerPowerDefine::POWER_level) < kLevelNeeded) return {{"rs", kTooLow}};
     if (world_.now() < ready_) return {{"rs", kTooSoon}};
-    ready_ = world_.now() + kPause;
+    ready_ = world_.now() + kPauseSeconds;
     board(request);
     add(boards_[key(request)], world_.player.name(), request["content"], 0, 0);
     return board(request);

@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr int kUnknown = -1, kDone = -2, kEnough = -3, kMostADay = 10;
+constexpr int kUnknown = -1, kDone = -2, kEnough = -3, kBlessingsADay = 10;
 
 struct Today {
   std::set<std::string> blessed;
@@ -65,7 +65,7 @@ class Friends {
   Json collect(const Json& ids) {
     Json taken = Json::array();
     for (const Json& id : ids) {
-      if (Json* one = find("blessInfos", id); one && today().collected.size() < kMostADay) {
+      if (Json* one = find("blessInfos", id); one && today().collected.size() < kBlessingsADay) {
         today().collected.push_back(*one);
         today().collected.back()["getState"] = 1;
         erase("blessInfos", id);

@@ -115,14 +115,14 @@ class Herald {
   }
 
   void onGained(int command, const World::Gains& gains) {
-    constexpr int great = 4;  // quality
+    constexpr int leastQuality = 4;
     constexpr int64_t pause = 60;
     const News* where = lookUp(kLuckyPlaces, command);
     if (!where || world_.now() - won_[*where] < pause) return;
     for (const RewardItem& gain : gains) {
       if (gain.power == GamePowerConfig::Resource) continue;
       const KindIconInfo shown = RewardManager::getConfigByPowerAndID(gain.power, gain.typeid_);
-      if (shown.color < great) continue;
+      if (shown.color < leastQuality) continue;
       won_[*where] = world_.now();
       return tell(*where, {player_.name(), shown.name});
     }

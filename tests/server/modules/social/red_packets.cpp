@@ -12,10 +12,10 @@ class RedPackets {
   explicit RedPackets(World& world) : world_(world) {}
 
   void begin() {
-    constexpr int first = 25, every = 400;
+    constexpr int firstAfter = 25, pause = 400;
     if (std::exchange(begun_, true)) return;
-    world_.after(first, [this] { handOut("孙权", Channel::WORLD, 1); });
-    world_.after(every, [this] { goOn(every); });
+    world_.after(firstAfter, [this] { handOut("孙权", Channel::WORLD, 1); });
+    world_.after(pause, [this] { goOn(pause); });
   }
 
   Json give(const Json& request) {
@@ -79,8 +79,8 @@ class RedPackets {
 
   // A player who gets a packet of his own thanks for it.
   void thank(const std::string& name) {
-    constexpr int soon = 3;
-    world_.after(soon, [this, name] { whisper(world_, name, "主公如此慷慨，多谢多谢！#干杯"); });
+    constexpr int answersAfter = 3;
+    world_.after(answersAfter, [this, name] { whisper(world_, name, "主公如此慷慨，多谢多谢！#干杯"); });
   }
   // Everybody who hears of a packet in its channel may have a share.
   std::vector<const Cast::Person*> hearers(Channel channel) const {

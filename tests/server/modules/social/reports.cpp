@@ -124,7 +124,8 @@ void tellLegion(World& world, const Fought& fought, bool hasWon) {
 Json citiesOf(const World& world, const Fought& fought, int icon) {
   bool isAttack = fought.role == Fought::ATTACK;
   const Cast::Person* who = fought.goal.who;
-  CityLook own = cityLook(world.player), other = who ? cityLook(*who) : CityLook{.icon = cityIcon(0)};
+  const CityLook own = cityLook(world.player);
+  const CityLook other = who ? cityLook(*who) : CityLook{.icon = cityIcon(0)};
   const CityLook& attacker = isAttack ? own : other;
   const CityLook& defender = isAttack ? other : own;
   Json cities{{"attackIcon", attacker.icon},

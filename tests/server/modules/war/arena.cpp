@@ -21,8 +21,8 @@ enum Refusal {
 };
 enum Reward { NONE, READY, TAKEN };
 enum ReportType { ATTACK = 1, DEFENCE, OF_OTHERS };
-constexpr int kDailyChallenges = 5, kPauseSeconds = 300, kNewRivals = 1800;
-constexpr size_t kOffered = 6, kMostReports = 20;
+constexpr int kDailyChallenges = 5, kPauseSeconds = 300, kRivalsSeconds = 1800;
+constexpr size_t kRivals = 6, kMostReports = 20;
 
 struct Today {
   int left = kDailyChallenges, bought = 0;  // free challenges that are left, and how many he has bought
@@ -49,8 +49,8 @@ class Arena {
   Json info() {
     if (team().empty()) return {{"rs", NO_TEAM}};
     Json rivals = Json::array();
-    size_t first = place() >= kOffered ? place() + 1 - kOffered : 0;
-    for (size_t i = std::min(first + kOffered, ladder_.size()); i-- > first;) {  // the client puts them in order
+    size_t first = place() >= kRivals ? place() + 1 - kRivals : 0;
+    for (size_t i = std::min(first + kRivals, ladder_.size()); i-- > first;) {  // the client puts them in order
       Json rival = person(ladder_[i]).as({"playerId", "name", "level"});
       rival["rank"] = i + 1;
       rival["capity"] = powerOf(ladder_[i]);
@@ -62,7 +62,7 @@ class Arena {
             {"money", price()},
             {"lastReward", reward_},
             {"remainTime", std::max<int64_t>(0, pauseEnd_ - world_.now())},
-            {"nextRefreshTime", kNewRivals - world_.now() % kNewRivals},
+            {"nextRefreshTime", kRivalsSeconds - world_.now() % kRivalsSeconds},
             {"wintimes", wins_},
             {"lasttimes", lastRank_},
             {"fightInfos", rivals}};
@@ -191,7 +191,7 @@ class Arena {
 
   struct Fight {
     ReportType type;
-    const Cast::Person* attacker;
+    const Cast::Person* attacker;  // null: the player
     const Cast::Person* defender;  // null: the player
     int ago = 0;
   };
@@ -209,19 +209,25 @@ class Arena {
   }
   // A challenge to one of the first three: everybody hears how it went.
   void announce(const Cast::Person* defender, const FightOrder& order, const FightResult& result) {
-    constexpr int first = 3;
-    if (std::ranges::find(ladder_, defender) - ladder_.begin() >= first) return;
+    constexpr int topPlaces = 3;
+    if (std::ranges::find(ladder_, defender) - ladder_.begin() >= topPlaces) return;
     const auto& [winner, loser] = result.won ? std::tie(order.left, order.right) : std::tie(order.right, order.left);
     tellAll(world_, result.won ? News::ARENA_WON : News::ARENA_HELD, {winner.name, loser.name});
   }
   // Each time there is a new list of rivals, one of them has challenged the one above him.
   void goOn() {
-    world_.after(kNewRivals - world_.now() % kNewRivals, [this] {
+    world_.after(kRivalsSeconds - world_.now() % kRivalsSeconds, [this] {
       const size_t place = 1 + turn_++ % (ladder_.size() - 1);
-      const Cast::Person *by = ladder_[place], *above = ladder_[place - 1];
+      const Cast::Person* by = ladder_[place];
+      const Cast::Person* above = ladder_[place - 1];
       if (by && (above || isOpen()) && !world_.isLongPast()) {
-        if (Json line = let({above ? OF_OTHERS : DEFENCE, by, above}); !line.is_null())
-          above ? world_.push(200105, {{"allInfos", Json::array({line})}}) : world_.push(200104, {{"perInfos", line}});
+        if (Json line = let({above ? OF_OTHERS : DEFENCE, by, above}); !line.is_null()) {
+          if (above) {
+            world_.push(200105, {{"allInfos", Json::array({line})}});
+          } else {
+            world_.push(200104, {{"perInfos", line}});
+          }
+        }
       }
       goOn();
     });

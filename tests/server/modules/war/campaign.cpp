@@ -12,7 +12,7 @@ namespace {
 using Power = PlayerPowerDefine;
 enum { NOT_OPEN = -1, NO_ENERGY = -2, NO_GOLD = -3, NO_BOX = -4 };
 enum { GOES_ON, TIRED, NO_SOLDIERS, NO_TIMES = 4 };  // whether a sweep can have another run
-constexpr int kFirstExpedition = 1, kFirstChapter = 101, kLastChapter = 105, kStagesOfAll = 12;
+constexpr int kFirstExpedition = 1, kFirstChapter = 101, kLastChapter = 105, kStagesOfEach = 12;
 
 struct Today {
   std::map<int, int> used, bought;  // by adventure: runs that were used, and how often further ones were bought
@@ -27,7 +27,7 @@ class Campaign {
     for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) {
       if (!isAllowed(chapter.num("ID"))) continue;
       for (Row stage : stages(chapter.num("ID"))) {
-        if (int place = (chapter.num("sort") - 1) * kStagesOfAll + stage.num("sort"); place <= 30)
+        if (int place = (chapter.num("sort") - 1) * kStagesOfEach + stage.num("sort"); place <= 30)
           player_.deeds[{Player::STAGE, stage.num("ID")}] = stars_[stage.num("ID")] = place % 5 == 0 ? 2 : 3;
       }
     }
@@ -82,7 +82,7 @@ class Campaign {
     Json answer{{"rs", 0},
                 {"dungeoId", dungeon},
                 {"star", starsOf(dungeon)},
-                {"totalStar", 3 * kStagesOfAll},
+                {"totalStar", 3 * kStagesOfEach},
                 {"boxes", boxes(dungeon)}};
     if (!isChapter(dungeon)) {
       answer["times"] = timesLeft(dungeon);
@@ -95,7 +95,7 @@ class Campaign {
   Json summary(int dungeon) const {
     Json info{{"id", dungeon},
               {"star", starsOf(dungeon)},
-              {"totalStar", 3 * kStagesOfAll},
+              {"totalStar", 3 * kStagesOfEach},
               {"haveBox", boxes(dungeon).empty() ? 0 : 1}};
     if (isChapter(dungeon)) {
       info["len"] = open(dungeon).size();
@@ -244,8 +244,10 @@ class Campaign {
     int id = row.num("ID");
     if (isChapter(dungeon)) {
       player_.add(Power::POWER_energy, -1);
+    } else if (freeLeft(dungeon) > 0) {
+      ++today().used[dungeon];
     } else {
-      freeLeft(dungeon) > 0 ? ++today().used[dungeon] : --paidRuns_[dungeon];
+      --paidRuns_[dungeon];
     }
     bool isFirst = result.won && !stars_.contains(id);
     bool wasOpen = isOpen(dungeon + 1);
@@ -254,7 +256,7 @@ class Campaign {
     if (result.won && dungeon == kFirstExpedition) player_.did(Player::WIN_EXPEDITION);
     tell(dungeon);
     if (isChapter(dungeon) && dungeon < kLastChapter && !wasOpen && isOpen(dungeon + 1)) tell(dungeon + 1);
-    const bool isLast = row.num("sort") == kStagesOfAll;
+    const bool isLast = row.num("sort") == kStagesOfEach;
     if (isFirst && isChapter(dungeon) && dungeon < kLastChapter && isLast) world_.push(60104, {{"rs", 0}});
   }
   void tell(int dungeon) {

@@ -21,7 +21,9 @@ class EmperorCities {
       for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) {
         if (occupied(city) < city.num("occupyNum")) continue;  // whoever stands in it came too late
         std::string next = holder(city);
-        if (std::exchange(held_[city.num("ID")], next) == next) continue;
+        std::string& held = held_[city.num("ID")];
+        if (held == next) continue;
+        held = next;
         yieldsSince_[city.num("ID")] = world_.now();
         if (sieges_.contains(city.num("ID")) && next == own())
           world_.player.did(Player::TAKE_IMPERIAL_CITY, city.num("type"));
@@ -223,19 +225,19 @@ class EmperorCities {
   // The camps before a city that the player's legion holds. Each helps those who fight for the city, and lets them
   // occupy it faster.
   std::vector<Row> campsOf(Row city) const {
-    constexpr int first = 13, each = 4;  // the first city's number, and the camps before each
+    constexpr int firstTown = 13, camps = 4;  // before each town
     std::vector<Row> own;
-    for (int i = 1; city.num("ID") >= first && i <= each; ++i)
-      own.push_back(ConfigDataManager::find(ConfigData::EmperorWarConfig, (city.num("ID") - first) * each + i));
+    for (int i = 1; city.num("ID") >= firstTown && i <= camps; ++i)
+      own.push_back(ConfigDataManager::find(ConfigData::EmperorWarConfig, (city.num("ID") - firstTown) * camps + i));
     std::erase_if(own, [this](Row camp) { return holder(camp) != this->own(); });
     return own;
   }
   Player::Bonuses supportAt(Row city) const {
     using Power = PlayerPowerDefine;
-    constexpr int fifth = 2000;
+    constexpr int raise = 2000;  // a fifth
     constexpr int raised[] = {Power::POWER_hitRate, Power::POWER_dodgeRate, Power::POWER_damadd, Power::POWER_damder};
     Player::Bonuses support;
-    for (Row camp : campsOf(city)) support[raised[(camp.num("ID") - 1) % 4]] += fifth;
+    for (Row camp : campsOf(city)) support[raised[(camp.num("ID") - 1) % 4]] += raise;
     return support;
   }
   int rewardOf(Row city) const {
@@ -268,9 +270,9 @@ class EmperorCities {
 
   // Others fight over the imperial cities, too.
   void skirmish() {
-    constexpr int every = 12;
+    constexpr int pause = 12;
     if (!isWar()) return;
-    next_ = world_.after(every, [this] { skirmish(); });
+    next_ = world_.after(pause, [this] { skirmish(); });
     if (world_.isLongPast()) return;
     std::vector<const Cast::Person*> fighters;
     for (const Cast::Person& one : world_.cast.others())

@@ -16,7 +16,7 @@ enum Refusal { NOT_NOW = -1, NO_LEGION = -2, RESTS = -3 };
 enum Report { FIGHT = 1, ELIMINATION, DECISION };
 enum Actor { OTHERS = 1, OWN_LEGION, SELF };
 constexpr int kKind = int(ServerAction::LEGION_WAR);
-constexpr int kRest = 60;  // rest: seconds after signing off
+constexpr int kRest = 60;  // seconds after signing off
 constexpr int kRankingOfFighters = 14, kRankingOfLegions = 9;
 constexpr int kSignUpLasts = 120, kWaitLasts = 20, kRoundLasts = 10;  // seconds
 constexpr int kMostRounds = 12;

@@ -21,7 +21,7 @@ enum Reward { NONE, WAITS, TAKEN };
 enum Defender { BOSS = 1, PLAYER, WALL };
 enum Refusal { NOT_NOW = -1, NO_RIGHT = -2, RESTS = -3, NO_TEAM = -4, NO_GOLD = -5, HIGHEST = -6, GONE = -7 };
 constexpr int kActivity = int(ServerAction::LORDCITY_BATTLE);
-constexpr int kGathers = 120, kFights = 300, kPace = 2;  // seconds
+constexpr int kGatheringLasts = 120, kFightLasts = 300, kStormPause = 2;  // seconds
 constexpr size_t kMostReports = 20;
 
 struct Holder {
@@ -68,7 +68,7 @@ class LordCities {
   void change(bool isOpen) {
     world_.cancel(next_);
     if (!isOpen) rewardLegion();
-    begins_ = isOpen ? world_.now() + kGathers : 0;
+    begins_ = isOpen ? world_.now() + kGatheringLasts : 0;
     for (auto& [id, city] : cities_) {
       if (isOpen) {
         const Holder holder = city;
@@ -98,7 +98,7 @@ class LordCities {
       tell(id, 0);
     }
     if (isOpen) {
-      next_ = world_.after(kGathers, [this] { storm(); });
+      next_ = world_.after(kGatheringLasts, [this] { storm(); });
       return;
     }
     world_.push(360052, {{"rewardNum", rewards()}});
@@ -172,7 +172,7 @@ class LordCities {
     return {{"cityId", id},
             {"cityState", int(state() != TRUCE)},
             {"prepareTime", state() == READY ? begins_ - world_.now() : 0},
-            {"timeLeft", state() == BATTLE ? begins_ + kFights - world_.now() : 0},
+            {"timeLeft", state() == BATTLE ? begins_ + kFightLasts - world_.now() : 0},
             {"startTime", nextOpening(world_, kActivity)},
             {"hostLegion", city.legion},
             {"hostCommander", city.commander},
@@ -377,7 +377,8 @@ class LordCities {
   // The player's legion was invited, and he answers.
   int join(City& city, int reply) {
     constexpr int accepts = 1;
-    if (own().empty() || std::exchange(city.invited, {}) != own()) return NO_RIGHT;
+    if (own().empty() || city.invited != own()) return NO_RIGHT;
+    city.invited.clear();
     if (reply == accepts) {
       city.vice = own();
       city.viceCommander = name();
@@ -428,8 +429,10 @@ class LordCities {
   }
   void hearSkills() { toldSkills_ = skills(); }  // a login tells them
   void tellSkills() {
-    if (Json now = skills(); std::exchange(toldSkills_, now) != now)
-      world_.push(360050, {{"rs", 0}, {"skillInfos", now}});
+    Json now = skills();
+    if (now == toldSkills_) return;
+    toldSkills_ = now;
+    world_.push(360050, {{"rs", 0}, {"skillInfos", now}});
   }
   // A lord's skill keeps another player's city in its place for a while.
   Json useSkill(int type, const std::string& target) {
@@ -553,10 +556,10 @@ class LordCities {
   }
   // The player's team has beaten a defender of the city, or somebody who stormed it.
   void beat(int id, const Cast::Person& who) {
-    constexpr int64_t worth = 100;
+    constexpr int64_t powerForAPoint = 100;
     City& city = cities_[id];
-    city.damage[name()] += who.capacity / worth;
-    city.legionDamage[own()] += who.capacity / worth;
+    city.damage[name()] += who.capacity / powerForAPoint;
+    city.legionDamage[own()] += who.capacity / powerForAPoint;
     if (who.isIn(city.legion)) city.resting[who.name] = world_.now() + row(id).num("defendRest");
   }
   void tell(int id, int rest) { world_.push(360043, {{"rechangeTime", rest}, {"host", host(id)}}); }
@@ -570,7 +573,7 @@ class LordCities {
   void storm() {
     if (state() != BATTLE) return;
     if (world_.isLongPast()) return;
-    next_ = world_.after(kPace, [this] { storm(); });
+    next_ = world_.after(kStormPause, [this] { storm(); });
     int id = 1 + turn_++ % int(cities_.size());
     City& city = cities_[id];
     if (left(city.changedAt) > 0) return;

@@ -213,10 +213,10 @@ struct TownWars {
     Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
     TownBattle battle{.town = town, .attackers = attackers, .defenders = holder(id), .ended = world.now()};
     auto strongest = [this](const std::string& legion) {
-      constexpr size_t each = 3;
+      constexpr size_t mostArmies = 3;
       std::deque<Army> armies;
       for (const Cast::Person* member : world.cast.othersOf(legion))
-        if (armies.size() < each) armies.push_back(playersArmy(*member));
+        if (armies.size() < mostArmies) armies.push_back(playersArmy(*member));
       return armies;
     };
     const bool isFree = battle.defenders.empty();
@@ -322,7 +322,9 @@ struct TownWars {
   void tellWars() {
     int wars = 0;
     for (const auto& [id, war] : towns.wars) wars += warLeft(id) > 0 && (isAttacker(id) || isOwn(id));
-    if (std::exchange(told, wars) != wars) world.pushState(470200, {{"num", wars}});
+    if (wars == told) return;
+    told = wars;
+    world.pushState(470200, {{"num", wars}});
   }
   Json legions(int id) const {  // who has declared the war
     if (warLeft(id) == 0) return Json::array();

@@ -14,19 +14,19 @@ enum State { OVER, PREPARING, FIGHTING };
 enum Refusal { NOT_NOW = -1, NO_TEAM = -2, RESTS = -3, NO_GOLD = -4, HIGHEST = -5, NO_VIP = -6 };
 constexpr int kKind = int(ServerAction::WORLD_BOSS);
 constexpr int kBoss = 5021;
-constexpr int kFigure = 503;
+constexpr int kHeadIcon = 503;
 constexpr int kBars = 6;
 constexpr int kRanking = 2;
-constexpr int kPrepares = 20, kLasts = 400, kRest = 30;  // all in seconds
+constexpr int kPreparationLasts = 20, kFightLasts = 400, kRest = 30;  // all in seconds
 
 // The boss of MonsterGroupConfig is worth a common army. Here he is a giant who grows with whoever attacks him: no army
 // fells him alone, and the harm that it does depends on its power.
-constexpr double kGiant = 8;
+constexpr double kGiantStrength = 8;
 
 FightOrder attackOf(Army army) {
   FightOrder order{.type = BattleType::world_boss, .left = std::move(army), .right = monsters(kBoss)};
-  order.right.strength = kGiant * double(powerOf(order.left)) / double(powerOf(order.right));
-  order.right.headIcon = kFigure;
+  order.right.strength = kGiantStrength * double(powerOf(order.left)) / double(powerOf(order.right));
+  order.right.headIcon = kHeadIcon;
   return order;
 }
 
@@ -45,9 +45,9 @@ class WorldBoss {
     damage_.clear();
     inspires_.clear();
     restsUntil_ = 0;
-    startsAt_ = world_.now() + kPrepares;
-    endsAt_ = startsAt_ + kLasts;
-    next_ = world_.after(kPrepares, [this] {
+    startsAt_ = world_.now() + kPreparationLasts;
+    endsAt_ = startsAt_ + kFightLasts;
+    next_ = world_.after(kPreparationLasts, [this] {
       state_ = FIGHTING;
       attackOn();
     });
@@ -62,11 +62,11 @@ class WorldBoss {
             {"readTime", left(startsAt_)},
             {"endTime", state_ == OVER ? 0 : left(endsAt_)},
             {"coldDownTime", left(restsUntil_)},
-            {"endActivityTime", kLasts},
+            {"endActivityTime", kFightLasts},
             {"members", team_},
             {"inSpireinfos", inspires},
             {"name", ConfigDataManager::find(ConfigData::MonsterGroupConfig, kBoss).text("name")},
-            {"bossIcon", kFigure},
+            {"bossIcon", kHeadIcon},
             {"totalHp", health_},
             {"nowHp", hp_},
             {"monsterId", kBoss},
@@ -208,7 +208,8 @@ class WorldBoss {
 
   // The boss is gone. The player's team, and attacks by themselves, were for this one alone.
   void finish(bool isKill) {
-    if (std::exchange(state_, OVER) == OVER) return;
+    if (state_ == OVER) return;
+    state_ = OVER;
     world_.cancel(next_);
     team_ = Json::array();
     isAuto_ = false;

@@ -113,9 +113,9 @@ class Bandits {
   }
   // The highest level of bandits who dare to come: about the player's own, and no match for his best team.
   int strongest() const {
-    constexpr int above = 1;
+    constexpr int levelsAbove = 1;
     constexpr double match = 0.7;
-    int64_t level = player_.attr(PlayerPowerDefine::POWER_level) + above;
+    int64_t level = player_.attr(PlayerPowerDefine::POWER_level) + levelsAbove;
     double power = match * double(player_.attr(PlayerPowerDefine::POWER_highestCapacity));
     int last = 0;
     for (Row event : ConfigDataManager::table(ConfigData::PanditMonsterConfig)) {

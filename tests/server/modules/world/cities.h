@@ -46,10 +46,10 @@ inline int cityIcon(int level) { return 52 + level / 8; }
 
 inline CityLook cityLook(const Player& player) {
   using Power = PlayerPowerDefine;
-  constexpr int apart = 100;  // a city with the icon 55 has the icons 155, 255 and 355 in its other looks
+  constexpr int iconStep = 100;  // a city with the icon 55 has the icons 155, 255 and 355 in its other looks
   int icon = cityIcon(player.highest(BuildingTypeConfig::COMMAND));
   if (const Player::Boost* look = guiseNow(player, LOOKS))
-    icon += apart * (1 + guiseOf(look->attribute, LOOKS) - LOOKS.first);
+    icon += iconStep * (1 + guiseOf(look->attribute, LOOKS) - LOOKS.first);
   return {icon, player.attr(Power::POWER_boom), player.attr(Power::POWER_boomUpLimit)};
 }
 

@@ -40,7 +40,8 @@ class View {
   // Tells the client once that what it was told has changed; then it has to ask again. It asks before it says that the
   // player looks at the map.
   void tellOfChanges() {
-    if (std::exchange(wasWatched_, map_.isWatched) && !wasWatched_) told_.clear();
+    if (wasWatched_ && !map_.isWatched) told_.clear();
+    wasWatched_ = map_.isWatched;
     if (!map_.isWatched || told_.empty()) return;
     auto now = standing();
     auto isOld = [&](const Told& one) { return lasting(around(one.centre, now)) != one.tiles; };

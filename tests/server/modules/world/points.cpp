@@ -21,14 +21,14 @@ int groupLike(int64_t capacity) {
   return group;
 }
 
-constexpr int kApart = 4;  // tiles around the player's city where nobody else gathers
+constexpr int kOwnGround = 4;  // tiles around the player's city where nobody else gathers
 
 class Points {
  public:
   explicit Points(World& world) : world_(world) {
     WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
     for (const Cast::Person& who : world.cast.others()) {
-      if (auto at = nearest(who.city); at && who.legion && who.road == who.city && !isNear(*at, home, kApart)) {
+      if (auto at = nearest(who.city); at && who.legion && who.road == who.city && !isNear(*at, home, kOwnGround)) {
         holders_.emplace(*at, &who);
         soils_[*at] = {who.level * who.level / 2, world.now(), -1};
       }

@@ -16,8 +16,8 @@
 namespace {
 
 constexpr int kGrades = 3;
-constexpr int kMostKills = 20;                   // no more than these count for a player in a raid
-constexpr int kAppears[kGrades] = {0, 60, 150};  // seconds after the raid's beginning
+constexpr int kMostKills = 20;                        // no more than these count for a player in a raid
+constexpr int kAppearsAfter[kGrades] = {0, 60, 150};  // seconds after the raid's beginning
 
 struct Rebels {
   int grade = 1, level = 0, group = 0;
@@ -70,8 +70,8 @@ class Raid {
                 {"alreadyKill", ownKills()},
                 {"canKill", kMostKills},
                 {"endTime", isOpen_ ? left(ends_) : 0},
-                {"eliteinTime", isOpen_ ? left(began_ + kAppears[1]) : 0},
-                {"headerTime", isOpen_ ? left(began_ + kAppears[2]) : 0}};
+                {"eliteinTime", isOpen_ ? left(began_ + kAppearsAfter[1]) : 0},
+                {"headerTime", isOpen_ ? left(began_ + kAppearsAfter[2]) : 0}};
     constexpr const char* lists[] = {"rebelArmyMobinfos", "rebelArmyEliteinfos", "rebelArmyHeaderinfos"};
     for (const char* list : lists) answer[list] = Json::array();
     for (const Rebels& army : armies_) {
@@ -210,7 +210,7 @@ class Raid {
     Rebels army{.grade = grade, .level = level, .group = groups + std::min(level / lowest, strongest), .at = at};
     army.troops = monsters(army.group).troops;
     army.men = menIn(army.troops);
-    army.comes = began_ + kAppears[grade - 1];
+    army.comes = began_ + kAppearsAfter[grade - 1];
     return army;
   }
 

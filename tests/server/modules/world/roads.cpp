@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kChanged = 1;                // an army is new, or goes another way
+constexpr int kLineChanged = 1;            // an army is new, or goes another way
 constexpr int64_t kFirstTeam = 1'000'000;  // ids of the cast's teams
 
 struct Walker {
@@ -62,7 +62,7 @@ class Roads {
       const Walker& walker = walkers_[index];
       const Json line = walker.line();
       if (!isHeld(world_, *walker.who) && !world_.isLongPast(line["totalTime"]))  // else it has turned again by now
-        world_.push(80101, {{"type", kChanged}, {"teamInfo", line}});
+        world_.push(80101, {{"type", kLineChanged}, {"teamInfo", line}});
       waitForTurn(index);
     });
   }
