@@ -92,7 +92,7 @@ PerRun<State> state;
 
 }  // namespace
 
-void AudioManager::init() { *state; }
+void AudioManager::init() { *state; }  // builds it, so that it listens to the phone
 
 // ---- music and effects
 

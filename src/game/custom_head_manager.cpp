@@ -90,6 +90,7 @@ void CustomHeadManager::onTriggerNet140202Resp(const Review& push) {
     Files::remove(cached(ownFileName()));
     announceOwnPicture();
   }
+  // 您的头像审核状态已更新
   if (push.status == CustomHeadStatus::NORMAL || push.status == CustomHeadStatus::ONCE_OWN) say(142007);
 }
 

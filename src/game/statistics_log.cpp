@@ -56,6 +56,7 @@ void MRTLog::logActiveLog() { send("make_log", "log_active", {}); }
 
 void MRTLog::accountLoginLog() {
   RunState& run = GameConfig::run();
+  // An account that was reported before doesn't register again.
   if (LocalDBManager::getValueForKey(run.accountName + "is_request", LocalDBManager::GLOBAL)) run.is_request = false;
   send("user", "login", {{"startup_times", startupTimes()}});
 }

@@ -14,8 +14,9 @@ class LogUtils {
 struct LoggedRole {
   Id actorid;
   std::string name;
-  int stars = 0, viplevel = 0, summonLevel = 0;
-  int64_t diamond = 0, money = 0;
+  int stars = 0;  // the level
+  int viplevel = 0, summonLevel = 0;
+  int64_t diamond = 0, money = 0;  // gold and coins
 };
 
 class MRTLog {

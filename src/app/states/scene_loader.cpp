@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int kFirstPause = 160, kModulePause = 400, kHallPause = 10, kPiecePause = 30, kLastPause = 300;  // ms
+constexpr int kFirstPause = 160, kModulePause = 400, kActivitiesPause = 10, kPiecePause = 30, kLastPause = 300;  // ms
 
 constexpr std::string_view kModules[] = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
                                          Modules::MainSceneModule.name, Modules::ChatModule.name};
@@ -29,8 +29,8 @@ constexpr const char* kBlows[] = {"bu01_hit",    "gong01_atk",  "gong01_hit", "q
 constexpr const char* kSounds[] = {"battlle_daoatk",   "battlle_daohit",   "battlle_gongatk", "battlle_gonghit",
                                    "battlle_qiangatk", "battlle_qianghit", "battlle_qiatk",   "battlle_qihit"};
 
-void setProgress(float percent, bool noAction = false, float delay = 0) {
-  MsgCenter::sendNotification(AppEvent::LOADER_UPDATE_PROGRESS, {percent, noAction, delay});
+void setProgress(const LoaderProgress& progress) {
+  MsgCenter::sendNotification(AppEvent::LOADER_UPDATE_PROGRESS, progress);
 }
 
 // A guided player fights the battles of the introduction, others those of their level with their own soldiers.
@@ -55,7 +55,7 @@ std::vector<std::string> figures() {
 }  // namespace
 
 SceneLoader::SceneLoader(const Handler<void()>& onDone) : onDone_(onDone) {
-  setProgress(30, false, 1);
+  setProgress({.percent = 30, .delay = 1});
   TimerManager::addOnce(kFirstPause, handler(this, &SceneLoader::openNextModule));
 }
 
@@ -65,12 +65,13 @@ void SceneLoader::openNextModule() {
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(name), .isPerLoad = true});
   if (auto event = EventConfig::getPreLoadModuleId(name)) steps_.push_back(*event);
   logSteps();
-  setProgress(30 + 50 * float(next_) / float(std::size(kModules)), false, kModulePause / 1000.f);
+  setProgress({.percent = 30 + 50 * float(next_) / float(std::size(kModules)), .delay = kModulePause / 1000.f});
   TimerManager::addOnce(kModulePause, handler(this, &SceneLoader::openNextModule));
 }
 
 void SceneLoader::logSteps() {
   if (!GameConfig::run().isInitRoleInfo) return;
+  // "firstLogin" is set once he has entered the game world, so a new player lacks it.
   for (int event : std::exchange(steps_, {}))
     if (!LocalDBManager::getValueForKey("firstLogin")) proxy<SystemProxy>().gameEventLog(event);
 }
@@ -78,19 +79,19 @@ void SceneLoader::logSteps() {
 void SceneLoader::loadFigures() {
   GameUi::current().closeModule(Modules::ChatModule);
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::GameActivityModule, .isPerLoad = true});
-  TimerManager::addOnce(kHallPause, handler(this, &SceneLoader::closeHall));
-  setProgress(80, true);
+  TimerManager::addOnce(kActivitiesPause, handler(this, &SceneLoader::closeActivities));
+  setProgress({.percent = 80, .noAction = true});
   next_ = 0;
   figures_ = figures();
   loadNextFigure();
 }
 
-void SceneLoader::closeHall() { GameUi::current().closeModule(Modules::GameActivityModule); }
+void SceneLoader::closeActivities() { GameUi::current().closeModule(Modules::GameActivityModule); }
 
 void SceneLoader::loadNextFigure() {
   if (next_ < figures_.size()) {
     loaded_.push_back(SkeletonData::load(figures_[next_++]));
-    setProgress(80 + 10 * float(next_) / float(figures_.size()));
+    setProgress({.percent = 80 + 10 * float(next_) / float(figures_.size())});
     return TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadNextFigure));
   }
   next_ = 0;
@@ -101,11 +102,11 @@ void SceneLoader::loadNextFigure() {
 void SceneLoader::loadNextSound() {
   if (next_ == std::size(kSounds)) return finish();
   AudioManager::preloadEffect(kSounds[next_++]);
-  setProgress(90 + 10 * float(next_) / float(std::size(kSounds)));
+  setProgress({.percent = 90 + 10 * float(next_) / float(std::size(kSounds))});
   TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadNextSound));
 }
 
 void SceneLoader::finish() {
-  setProgress(100);
+  setProgress({.percent = 100});
   TimerManager::addOnce(kLastPause, onDone_);
 }

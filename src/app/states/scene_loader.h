@@ -18,7 +18,7 @@ class SceneLoader : public Owner {
  private:
   void openNextModule();
   void loadFigures();
-  void closeHall();
+  void closeActivities();
   void loadNextFigure();
   void loadNextSound();
   void finish();

@@ -212,6 +212,7 @@ void SceneState::sendAway(const std::string& why) {
 }
 
 void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
+  // 充值成功，您已获得{}
   showMessageBox({.content = TextWords::get(120, ChargeGoods::getChargeProductName(push.amount, 0))});
 }
 

@@ -229,7 +229,8 @@ void ModuleRegistry::resetModuleView(bool opening) {
     bool visible = !isCovered || (isCity && GameUi::current().isStartGuide());
     isCityVisible |= isCity && visible;
     if (staysVisible(*module) || all[i] == slidesIn_) continue;
-    if (!opening || i + 1 < all.size() || isCovered) module->setHidden(Hidden::COVERED, !visible);
+    const bool showsItself = opening && i + 1 == all.size() && !isCovered;
+    if (!showsItself) module->setHidden(Hidden::COVERED, !visible);
     module->setHidden(Hidden::CULLED, isCovered);
   }
   int rate = isCityVisible ? 50 : 40;

@@ -133,6 +133,7 @@ void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const 
 void AnimationFactory::levelUp(const EffectTurn& turn) {
   Effect& light = Effects::play("rgb-zgsj", room(), {.once = true, .onComplete = handler([turn] { turn.end(); })});
   light.setPosition(room().width() / 2, room().height() / 2 + kLevelUpAt);
+  // 主公{}级
   if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt")))  // says whose it is: a building may lie behind it
     level->setText(TextWords::get(3109, proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
 }

@@ -34,7 +34,8 @@ bool TabStrip::select(int index, std::optional<int> guide) {
   if (selected_ >= 0 && GameUi::current().hasPlayerGoneOn()) return false;
   if (onSelect && !onSelect({index, guide})) return false;
   if (selected_ >= 0) show(selected_, false);
-  show(selected_ = index, true);
+  selected_ = index;
+  show(index, true);
   ListView::rewindIn(*place_.parent());
   onSelected();
   return true;

@@ -4,10 +4,12 @@
 //   handler(this, &X::onDone, id)    the same, with a value bound as first argument
 //   handler(this, [this] { ... })    each lambda counts as another function
 //
-// A call ends with its owner (`Owner::endCalls`), which is earlier than the owner's destruction. Two handlers of
-// the same owner and member function are equal, whatever value is bound: a timer added twice is replaced, a
-// listener added twice refused. The types are a thin shell over one untyped core, so that a wired button costs
-// its file next to nothing to compile: what needs no type stands in handler.cpp, however short it is.
+// A call ends with its owner (`Owner::endCalls`), which is earlier than the owner's destruction. From then on it does
+// nothing. Nor does an empty Handler, so it can be called unasked.
+//
+// Two handlers of the same owner and member function are equal, whatever value is bound: a timer added twice is
+// replaced, a listener added twice refused. The types are a thin shell over one untyped core, so that a wired button
+// costs its file next to nothing to compile: what needs no type stands in handler.cpp, however short it is.
 #pragma once
 #include <array>
 #include <concepts>

@@ -26,6 +26,7 @@ Header headerOf(const std::vector<uint8_t>& b) {
   auto is = [&](size_t at, std::string_view text) { return std::memcmp(&b[at], text.data(), text.size()) == 0; };
   if (b.size() < 32) return {};
   if (is(0, "\x89PNG\r\n\x1a\n") && is(12, "IHDR")) {
+    // Each side has four bytes. One that needs the upper two is too long anyway.
     if (b[16] > 0 || b[17] > 0 || b[20] > 0 || b[21] > 0) return {Header::PNG, 1 << 16, 1 << 16};
     return {Header::PNG, big(&b[18]), big(&b[22])};
   }
@@ -130,13 +131,16 @@ struct Source {
     if (worked() > own.end) own.at = own.bytes.size();
     size_t taken = std::min(each * count, own.bytes.size() - own.at);
     auto* out = std::copy_n(own.bytes.data() + own.at, taken, static_cast<uint8_t*>(to));
-    for (size_t left = each * count - taken; left > 0; --left)
-      *out++ = uint8_t((own.noise = own.noise * 1103515245 + 12345) >> 16);
+    for (size_t left = each * count - taken; left > 0; --left) {
+      own.noise = own.noise * 1103515245 + 12345;
+      *out++ = uint8_t(own.noise >> 16);
+    }
     own.at += taken;
     return taken / each;
   }
 };
 
+// Each colour times alpha / 255, rounded; red and blue in one go.
 void premultiply(Image& image) {
   uint32_t* end = image.row(image.height);
   for (uint32_t* at = image.row(0); at < end; ++at) {
@@ -226,14 +230,15 @@ Image thumbnail(const Image& image, int side) {
   int left = (image.width - from) / 2;
   int top = (image.height - from) / 2;
   Image small(side, side);
-  // Each pixel is the mean of those that it covers.
-  auto edge = [=](int at, int whole) { return int((int64_t(at) * from + whole) / side); };
+  // Each pixel is the mean of those that it covers, if only in part.
+  auto begin = [=](int at) { return int(int64_t(at) * from / side); };
+  auto end = [=](int at) { return int((int64_t(at + 1) * from + side - 1) / side); };
   for (int y = 0; y < side; ++y) {
-    int y1 = edge(y, 0);
-    int y2 = edge(y + 1, side - 1);
+    int y1 = begin(y);
+    int y2 = end(y);
     for (int x = 0; x < side; ++x) {
-      int x1 = edge(x, 0);
-      int x2 = edge(x + 1, side - 1);
+      int x1 = begin(x);
+      int x2 = end(x);
       uint64_t rb = 0, ga = 0;  // two sums each, of up to 2^24 pixels
       for (int v = y1; v < y2; ++v) {
         const uint32_t* row = image.row(top + v) + left;

@@ -234,7 +234,7 @@ const LayoutPropertyKind kProperties[] = {
      },
      0},
 
-    // timelines
+    // timelines: words that Timeline reads by itself, and that no widget has
     {"ease", [](Node&, std::string_view) { return false; }},
     {"call", [](Node&, std::string_view) { return false; }},
     {"loop", [](Node&, std::string_view) { return false; }},

@@ -224,8 +224,6 @@ Transform Node::worldTransform() const {
   return m;
 }
 
-Transform Node::innerTransform() const { return worldTransform(); }
-
 Rect Node::box() const {
   float fit = flags_ & FitsChildren ? Screen::fit() : 1;
   float w = width_ * scaleX_ * fit;
@@ -342,7 +340,7 @@ void Node::watchTouches(const Handler<bool(const TouchEvent&)>& call) {
 
 bool Node::hitTest(Vec2 world) const {
   Size margin = touch_ ? touch_->margin : Size{};
-  Vec2 p = worldTransform().inverse() * world;
+  Vec2 p = toLocal(world);
   return Rect{-margin.width / 2, -margin.height / 2, width_ + margin.width, height_ + margin.height}.contains(p);
 }
 

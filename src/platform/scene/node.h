@@ -150,8 +150,8 @@ class Node : public std::enable_shared_from_this<Node> {
   std::shared_ptr<Node> clone() const;       // look and children; no listeners, no running actions
 
   // ---- spaces
-  Vec2 toWorld(Vec2 inside) const { return innerTransform() * inside; }
-  Vec2 toLocal(Vec2 world) const { return innerTransform().inverse() * world; }
+  Vec2 toWorld(Vec2 inside) const { return worldTransform() * inside; }
+  Vec2 toLocal(Vec2 world) const { return worldTransform().inverse() * world; }
   Vec2 worldPosition() const { return parent_ ? parent_->toWorld(position()) : position(); }
   void setWorldPosition(Vec2 world) { setPosition(parent_ ? parent_->toLocal(world) : world); }
   Rect box() const;       // in the parent's space, own scale included, rotation left out
@@ -186,7 +186,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void resume() { setFlag(Paused, false); }
   bool isPaused() const { return flags_ & Paused; }
   void startUpdates();                                            // update() every frame
-  void setUpdatesOnBeat(bool on) { setFlag(UpdatesOnBeat, on); }  // or, for what goes on for ever, with the beat
+  void setUpdatesOnBeat(bool on) { setFlag(UpdatesOnBeat, on); }  // or 20 times a second: enough for what never ends
   void stopUpdates() { setFlag(Updates, false); }
   bool isRunning() const { return flags_ & Running; }  // in the running scene
   void listen(NodeEvent event, const Handler<void()>& call);
@@ -298,13 +298,12 @@ class Node : public std::enable_shared_from_this<Node> {
   };
   void setFlag(Flag f, bool on) { flags_ = uint16_t(on ? flags_ | f : flags_ & ~f); }
   void insert(std::shared_ptr<Node> child, int z);
-  std::shared_ptr<Node> takeOut(bool cleanUp);
+  std::shared_ptr<Node> takeOut(bool stopAll);
   void enter();
   void exit();
   void cleanUp();
   void tell(NodeEvent event);
   Transform local() const;
-  Transform innerTransform() const;
   void* recordOf(const std::type_info& type) const;  // none while there is none
   void* keep(const std::type_info& type, void* record, void (*drop)(void* record));
   static Node& replaceMissing(Node& in, std::string_view path, Node* standIn);

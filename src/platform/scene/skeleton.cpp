@@ -62,7 +62,7 @@ void Skeleton::update(float seconds) {
   while (true) {
     const SkeletonData::Animation& now = *playing_;
     for (auto& event : now.events)
-      if (event.time >= from && (event.time < time_) && !tell(event.name)) return;
+      if (event.time >= from && event.time < time_ && !tell(event.name)) return;
     if (time_ < now.seconds) return;
     if (!loops_) {
       time_ = now.seconds;
@@ -119,7 +119,7 @@ void Skeleton::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor)
 
   for (auto& part : look) {
     uint32_t color = mixed(nodeColor, part.color, std::clamp(part.opacity, 0.f, 1.f));
-    if (part.additive) color &= 0xffffff;  // see DrawList
+    if (part.additive) color &= 0xffffff;  // colour without opacity is added to what lies behind
     writeCorners(v, data_->cells[size_t(part.cell)], places[size_t(part.bone)] * part.place, color);
     v += 4;
   }

@@ -57,7 +57,7 @@ std::string MarchRow::stateOf(const TaskTeamInfo& team) {
     case March::RETURN:
       return TextWords::get(7051);  // 返回中
     case March::GATHER:
-      return TextWords::get(proxy<MarchProxy>().getMarchRemainTime(team.id) > 0 ? 7052 : 7054);
+      return TextWords::get(proxy<MarchProxy>().getMarchRemainTime(team.id) > 0 ? 7052 : 7054);  // 采集中 / 采集完成
     case March::HELP_OTHER:
       return TextWords::get(7053);  // 驻守中
     case March::LEGION_FIGHT:
@@ -134,6 +134,7 @@ std::optional<Offer> MarchRow::speedUp(int64_t id) const {
   int64_t gold = TimeUtils::getTimeCost(left);
   return Offer{.of = {id, int(team->type)},
                .gold = gold,
+               // 加速需要花费…元宝，是否加速？
                .content = TextWords::get(7055) + std::to_string(gold) + TextWords::get(7068),
                .onYes = handler(&marches, [id] { proxy<MarchProxy>().speedUp(id); }),
                .whyNot = marches.isTurning(id) ? Words::underWay : whyNoSpeedUp(*team)};

@@ -25,15 +25,15 @@ void TeamFacts::write(Node& place) const {
   place.find<Text>("fightTxt").setText(StringUtils::formatNumberByK3(double(fight)));
   place.find<Text>("menTxt").setText(std::to_string(men) + "/" + std::to_string(capacity));
   std::vector<Fact> facts;
-  if (!target.empty()) facts.push_back({"MuBiao", TextWords::get(7031), target});
-  facts.push_back({"XianShou", TextWords::get(7032), std::to_string(firstAttack)});
-  if (load) facts.push_back({"FuZhong", TextWords::get(7033), shortly(*load)});
+  if (!target.empty()) facts.push_back({"MuBiao", TextWords::get(7031), target});    // 目标
+  facts.push_back({"XianShou", TextWords::get(7032), std::to_string(firstAttack)});  // 先手
+  if (load) facts.push_back({"FuZhong", TextWords::get(7033), shortly(*load)});      // 负重
   if (time) {  // a team on its way tells the time left
     facts.push_back({"Time", TextWords::get(state.empty() ? Words::march : Words::remaining),
                      TimeUtils::getStandardFormatTimeString8(*time)});
   }
-  if (food) facts.push_back({"XiaoHao", TextWords::get(7035), shortly(*food), !isFed});
-  if (!state.empty()) facts.push_back({"zhuangTai", TextWords::get(7036), state});
+  if (food) facts.push_back({"XiaoHao", TextWords::get(7035), shortly(*food), !isFed});  // 消耗
+  if (!state.empty()) facts.push_back({"zhuangTai", TextWords::get(7036), state});       // 状态
   if (loss) facts.push_back({loss->areWounded ? "HuiXue" : "ShangHai", loss->label(), loss->text()});
 
   constexpr size_t lines = 6;

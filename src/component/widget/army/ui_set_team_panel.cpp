@@ -46,6 +46,7 @@ void UISetTeamPanel::draw(int number) {
 }
 
 bool UISetTeamPanel::isNewNameOrSay(int number) const {
+  // 名称应为1至4个字
   return mayBeNamedOrSay(presets_[size_t(number) - 1].name.text(), {.least = 1, .most = kLongestName, .advice = 782});
 }
 
@@ -69,6 +70,7 @@ void UISetTeamPanel::onSave(int number) {
 }
 
 std::optional<Offer> UISetTeamPanel::overwriting(int number) {
+  // 是否覆盖原有的阵容？
   return Offer{.of = {number}, .content = TextWords::get(780), .onYes = handler(this, &UISetTeamPanel::save, number)};
 }
 

@@ -4,7 +4,9 @@
 #include "game/text_words.h"
 #include "platform/scene/text.h"
 
-UIShowFightBuff::UIShowFightBuff(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(2000)); }
+UIShowFightBuff::UIShowFightBuff(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(2000));  // 战斗加成
+}
 
 void UIShowFightBuff::onShow(const FightBuffs& buffs) {
   inForce_ = buffs.inForce;

@@ -45,10 +45,9 @@ std::optional<Offer> moreTimes(int dungeon) {
   if (!price) return {};
   return Offer{.of = {dungeon},
                .gold = *price,
+               // 是否花费…元宝购买挑战次数？
                .content = TextWords::get(200105) + std::to_string(*price) + TextWords::get(200106),
-               .onYes = handler([dungeon] {
-                 proxy<DungeonProxy>().buyTimes({ChallengeTimes::BUY, dungeon});
-               })};
+               .onYes = handler([dungeon] { proxy<DungeonProxy>().buyTimes({ChallengeTimes::BUY, dungeon}); })};
 }
 
 }  // namespace
@@ -215,6 +214,7 @@ void UITeamDetailPanel::sweep(const TeamSlots& team) {
     return host_.module().show<UITeamSleepPanel>(
         FightRequest{.type = target_.battleType, .id = target_.id, .infos = team});
   }
+  // 有伤兵需要治疗，是否前往？
   GameUi::current().showMessageBox(
       {.content = TextWords::get(7075), .onOk = handler(this, &UITeamDetailPanel::onRepair)});
 }

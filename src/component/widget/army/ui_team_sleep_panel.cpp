@@ -147,6 +147,7 @@ void UITeamSleepPanel::reveal() {
   if (stop_ == 0) return;
   constexpr int reasons = 7060;
   left_ = proxy<DungeonProxy>().getTimes(dungeon());
+  // 背包已满，扫荡已停止
   GameUi::current().showMessageBox({.content = TextWords::get(stop_ == BAG_FULL ? 7076 : reasons + stop_)});
 }
 

@@ -18,6 +18,7 @@ SpeedUpWay nextSpeedUp(BuildingPos pos) {
 
 void showSpeedUp(Button& button, SpeedUpWay way) {
   std::string look = way == SpeedUpWay::FREE ? "images/newGui1/BtnBigGreed" : "images/newGui1/BtnBigYellow";
+  // 免费完成 / 同盟帮助 / 加速
   button.setText(TextWords::get(way == SpeedUpWay::FREE ? 8404 : way == SpeedUpWay::LEGION_HELP ? 8405 : 8403));
   TextureManager::updateButtonNormal(button, look + "1.png");
   TextureManager::updateButtonPressed(button, look + "2.png");

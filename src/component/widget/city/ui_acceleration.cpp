@@ -32,13 +32,13 @@ UIAcceleration::UIAcceleration(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void UIAcceleration::showFor(const Building& building, const std::optional<ProductionInfo>& order) {
-  const auto& [type, index, level] = std::tie(building->buildingType, building->index, building->level);
-  at_ = {type, index};
+  const int type = building->buildingType;
+  at_ = {type, building->index};
   order_ = order;
-  level_ = level;
+  level_ = building->level;
   const auto& city = proxy<BuildingProxy>();
-  wholeTime_ = order ? city.getBuildingProductionTime(type, index, order->typeid_, order->num)
-                     : city.getBuildingUpLevelTime(type, level);
+  wholeTime_ = order ? city.getBuildingProductionTime(type, at_.index, order->typeid_, order->num)
+                     : city.getBuildingUpLevelTime(type, level_);
   const auto& upgradeItems = BuildingConfig::upgradeSpeedItems;
   items_ = order ? BuildingConfig::productSpeedItems(type) : std::vector(upgradeItems.begin(), upgradeItems.end());
   showHeader();
@@ -138,7 +138,8 @@ void UIAcceleration::chooseHeld() {
 void UIAcceleration::choose(int index) {
   chosen_ = index;
   drawItems();
-  slider_.setEnterCount(most_ = maxCount(index));
+  most_ = maxCount(index);
+  slider_.setEnterCount(most_);
 }
 
 void UIAcceleration::onItem(int index) {
@@ -167,13 +168,13 @@ std::optional<Offer> UIAcceleration::usingGold() {
 
 // Fewer may be enough by now.
 std::optional<Offer> UIAcceleration::usingItems(const Use& use) {
-  int count = std::min(use.count, maxCount(use.id));
-  return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0, use.id},
-               .costs = {{GamePowerConfig::Item, items_.empty() ? 0 : items_[size_t(use.id)], count}},
-               .onYes = handler(this, &UIAcceleration::send, SpeedUp{SpeedUp::ITEMS + use.id, count}),
+  int count = std::min(use.count, maxCount(use.item));
+  return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0, use.item},
+               .costs = {{GamePowerConfig::Item, items_.empty() ? 0 : items_[size_t(use.item)], count}},
+               .onYes = handler(this, &UIAcceleration::send, SpeedUp{SpeedUp::ITEMS + use.item, count}),
                .whyNot = count > 0     ? 0
-                         : toPay() > 0 ? 8500
-                                       : 8501};
+                         : toPay() > 0 ? 8500    // 请选择要使用的道具
+                                       : 8501};  // 剩余时间可免费完成，无需使用道具
 }
 
 void UIAcceleration::send(SpeedUp by) {

@@ -37,7 +37,7 @@ class UIAcceleration : public BasicPanel {
   void onItem(int index);
   void onCount(int count);
   struct Use {
-    int id = 0;  // the item's place in the list
+    int item = 0;  // its place in the list
     int count = 0;
   };
   std::optional<Offer> usingItems(const Use& use);

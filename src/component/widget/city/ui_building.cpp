@@ -219,7 +219,7 @@ std::optional<Offer> UIBuilding::withoutProtection(const Step& step) {
   return Offer{.of = {step.at.buildingType, step.at.index, step.level},
                .gold = isForGold ? goldOf(step.at, step.level) : 0,
                .costs = isForGold ? std::vector<RewardItem>() : resourcesFor(step.at, step.level),
-               .content = TextWords::get(828, step.level + 1),
+               .content = TextWords::get(828, step.level + 1),  // 官邸升到{}级后将失去新手保护，请先布置城防。
                .onYes = handler(this, &UIBuilding::upgrade, step)};
 }
 

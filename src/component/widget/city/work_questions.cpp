@@ -32,6 +32,7 @@ std::optional<Offer> cancelling(const RunningUpgrade& upgrade) {
 std::optional<Offer> cancelling(const RunningOrder& order) {
   if (!find(order)) return {};
   return Offer{.of = about(order),
+               // 取消研究只返还部分资源，确定取消吗？ / 取消后只返还部分资源，确定取消吗？
                .content = TextWords::get(order.at.buildingType == Types::SCIENCE ? 8308 : 808),
                .onYes = handler([at = order.at, number = order.order.order] {
                  proxy<BuildingProxy>().cancelProduction(at, number);

@@ -30,6 +30,7 @@ void PrizeWheel::show(const std::vector<Row>& rows, bool areNamed) {
     slot.root.setPosition(middle + Vec2{std::sin(turn), std::cos(turn)} * radius);
     slot.root.setZ(int(slot.root.y()));  // no name is covered by the icon below it
     int points = rows[size_t(i)].num("ntegral");
+    // 抽中可获得积分：
     UIIcon::on(slot.icon).updateData(
         prizeOf(rows[size_t(i)]),
         {.showName = areNamed, .otherInfo = points > 0 ? TextWords::get(280012) + std::to_string(points) : ""});

@@ -93,6 +93,7 @@ void RewardTier::show(const Row& places) {
   int first = places.num("ranking");
   int last = places.num("rankingii");
   Text& title = root.find("titleTxt");
+  // 第{}至{}名
   title.setText(first == last ? TextWords::get(Words::rank, first) : TextWords::get(250028, first, last));
   ComponentUtils::renderRewards(root, places.cells<RewardItem>("reward"));
 }

@@ -11,7 +11,7 @@
 class UIRankToRewardPanel : public UIRankReward {
  public:
   static constexpr auto NAME = "UIRankToRewardPanel";
-  static constexpr ClaimTexts texts{.ready = 230144};
+  static constexpr ClaimTexts texts{.ready = 230144};  // 领取奖励
   explicit UIRankToRewardPanel(const PanelPlace& place);
   void showClaim(Claim claim) { ::showClaim(getBtn_, claim, texts); }
   Handler<void()> onTake;

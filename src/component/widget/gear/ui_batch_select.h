@@ -23,9 +23,9 @@ class UIBatchSelect : public BasicPanel {
   std::vector<T> chosen(const std::vector<T>& all, const F& qualityOf) const;
   void onConfirm();
   void onCancel() { hide(); }
-  void onChoice(CheckBox* const& box) { box->setSelected(!box->isSelected()); }
+  void onChoice(CheckBox* box) { box->setSelected(!box->isSelected()); }
 
   BatchSelect kind_{};
-  int first_ = 1;  // quality, of the first box
+  int first_ = 1;  // the first box's quality
   std::vector<Choice> choices_ = each<Choice>("choice", 4);
 };

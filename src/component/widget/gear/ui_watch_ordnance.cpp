@@ -16,7 +16,7 @@
 
 UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(325));  // 军械信息
-  onSafeTap(partBtn_, &UIWatchOrdnance::onPart);
+  onSafeTap(partBtn_, &UIWatchOrdnance::onResolve);
   onSafeTap(buttons_.find("strengthBtn"), &UIWatchOrdnance::onStrength);
   onSafeTap(buttons_.find("reformBtn"), &UIWatchOrdnance::onReform);
   onSafeTap(evolveBtn_, &UIWatchOrdnance::onEvolve);
@@ -66,7 +66,7 @@ void UIWatchOrdnance::draw() {
   NodeUtils::setEnable(evolveBtn_, PartsProxy::getKind(part).num("isadvance") != 0);
 }
 
-void UIWatchOrdnance::onPart() {
+void UIWatchOrdnance::onResolve() {
   hide();
   module().show<UIResolvePreview>(ResolvePreviewData::ofParts({open_.part}));
 }

@@ -29,7 +29,7 @@ class UIWatchOrdnance : public BasicPanel {
  private:
   void onUpdate();
   void draw();
-  void onPart();
+  void onResolve();
   void onStrength();
   void onReform();
   void onEvolve();

@@ -9,6 +9,7 @@
 void HeroHead::show(const HeroInfo& hero) {
   constexpr float gap = 12;
   Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
+  // A tap on a hero would only tell of him again; one on an experience card says what it is.
   UIIcon::on(icon).updateData({GamePowerConfig::Hero, hero.heroId, hero.num},
                               {.showNum = false, .heroDbId = hero.heroDbId, .isTouchable = HeroProxy::isExpCar(hero)});
   auto [called, colour] = HeroProxy::getHeroName(hero.heroId);

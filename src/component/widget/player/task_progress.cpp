@@ -6,7 +6,7 @@
 
 RichLine taskProgress(const TaskInfo& task, bool isShort) {
   Color color = task.isReached() ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04;
-  if (task.isWhole()) return {{TextWords::get(task.isReached() ? 1330 : 1329), color}};
+  if (task.isWhole()) return {{TextWords::get(task.isReached() ? 1330 : 1329), color}};  // 已完成 / 未完成
   int target = task.target();
   int num = std::min(task.num, target);
   if (!isShort) return {{std::to_string(num), color}, {"/" + std::to_string(target)}};

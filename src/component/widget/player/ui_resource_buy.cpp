@@ -97,6 +97,6 @@ std::optional<Offer> UIResourceBuy::purchase(const Row& offer) {
 }
 
 void UIResourceBuy::buy(const Row& offer) {
-  if (cools(offer)) return NetChannel::errorCodeHandler(100007, -3);
+  if (cools(offer)) return NetChannel::errorCodeHandler(100007, -3);  // 该道具冷却中
   if (proxy<ItemProxy>().buyResource(offer.num("ID"))) hide();
 }

@@ -72,6 +72,7 @@ void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
 }
 
 void UIWatchPlayerInfo::showFriendship() {
+  // 删除好友 / 加为好友
   friendBtn_.setText(TextWords::get(proxy<FriendProxy>().isFriend(info_.playerId) ? 1109 : 1105));
 }
 

@@ -13,5 +13,6 @@ void showLegalLines(Node& panel) {
   show("versionTxt", TextWords::get(116, VersionManager::isLoaded() ? VersionManager::getVersionStr()
                                                                     : VersionManager::getIncName()));
   show("isbnTxt", VersionManager::getISBNName());
+  // 抵制不良游戏，拒绝盗版游戏。注意自我保护，谨防受骗上当。适度游戏益脑，沉迷游戏伤身。合理安排时间，享受健康生活。
   show("warnTxt", TextWords::get(132));
 }

@@ -110,6 +110,7 @@ void UIGoodsPanel::drawChoice() {
   offerOn(button_, this, &UIGoodsPanel::choice);
   if (!seller) return;
   const auto& [stock, allowed, coupons] = *seller;
+  // 余量 {} 还可购 {} 次
   stockTxt_.setText(allowed ? TextWords::get(410011, stock, *allowed) : TextWords::get(Words::left, stock - count_));
 }
 

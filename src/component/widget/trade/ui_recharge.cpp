@@ -48,6 +48,7 @@ void UIRecharge::showVip() {
   auto badge = [](int number) { return "VIP" + std::to_string(number); };
   int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipExp);
   setText("vip/badge/num", badge(level));
+  // 再获{}点VIP经验，即可升至
   setText("vip/line1", isHighest
                            ? TextWords::get(Words::topVip)
                            : TextWords::get(1501, std::max<int64_t>(0, VipProxy::getExperience(level + 1) - has)));

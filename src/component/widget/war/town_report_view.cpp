@@ -24,6 +24,7 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   bool isTaken = report.result == attackersWon;  // perhaps by players without a legion
   RichText winner(report.winLegionName.empty() && !isTaken ? "守军" : report.winLegionName,
                   ColorUtils::wordOrangeColor);
+  // 进攻胜利 / 防守成功
   RichText result((winner.text.empty() ? "" : " ") + TextWords::get(isTaken ? 1215 : 1213), ColorUtils::wordGreenColor);
   RichLabel::on(find("head/resultTxt")).setString({{winner, result}});
 

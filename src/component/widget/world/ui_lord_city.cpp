@@ -90,11 +90,13 @@ void UILordCityInfo::showTime() {
   int64_t ready = cities.getBattleReadyRemainTime(cityId_);
   const bool isTruce = host->cityState == 0;
   if (isTruce && double(host->startTime) > GameConfig::run().serverTime) {
+    // 下次开战：
     line.setString(
         {{{TextWords::get(370020)}, {TimeUtils::setTimestampToString4(host->startTime), ColorUtils::wordGoodColor}}});
   } else if (isTruce) {  // the next war has no date yet
     line.setString({{{TextWords::get(370076)}}});  // 郡城休战中
   } else if (ready > 0) {
+    // 距开战：
     line.setString(
         {{{TextWords::get(370019)}, {TimeUtils::getStandardFormatTimeString9(ready), ColorUtils::wordGoodColor}}});
   } else {
@@ -111,6 +113,7 @@ void UILordCityInfo::showWarning() {
   if (std::ranges::count(own, cityId_) > 0 || held < 1 || held > int(std::size(nerfs))) return;
   std::string names;
   for (int id : own) names += (names.empty() ? "" : "、") + nameOf(id);
+  // 贵盟已占领{}，攻打{}将降低{}
   setText("warnTxt", TextWords::get(370100, names, nameOf(cityId_), std::string(config().text(nerfs[held - 1]))));
 }
 

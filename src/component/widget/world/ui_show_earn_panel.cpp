@@ -6,7 +6,9 @@
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "game/text_words.h"
 
-std::string UIShowEarnPanel::titleOf(int cityType) { return TextWords::get(cityType == CAMP ? 550027 : 550028); }
+std::string UIShowEarnPanel::titleOf(int cityType) {
+  return TextWords::get(cityType == CAMP ? 550027 : 550028);  // 占领增益 / 每小时产出
+}
 
 std::string UIShowEarnPanel::linesOf(const std::vector<int>& buffs, int cityType) {
   std::string lines;

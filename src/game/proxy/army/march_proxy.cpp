@@ -86,13 +86,15 @@ MarchProxy::MarchProxy() {
     onTeamsChanged();
   });
   onGranted<80019>([this](const TeamIdAnswer& answer) {
-    for (auto& [id, team] : teams_) team.state = id == answer.id ? TaskTeamInfo::DEFENDS_CITY : 2;
+    for (auto& [id, team] : teams_) team.state = id == answer.id ? TaskTeamInfo::DEFENDS_CITY : TaskTeamInfo::STANDS_BY;
     MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
   });
   // The request chooses a guest or, if he defends the city already, lets him rest. The player must see at once which.
   onGranted<80014>([this](const ResultAnswer&, const WhichOne& asked) {
-    for (auto& [id, team] : teams_)
-      team.state = id == asked.id && team.state != TaskTeamInfo::DEFENDS_CITY ? TaskTeamInfo::DEFENDS_CITY : 2;
+    for (auto& [id, team] : teams_) {
+      const bool isChosen = id == asked.id && team.state != TaskTeamInfo::DEFENDS_CITY;
+      team.state = isChosen ? TaskTeamInfo::DEFENDS_CITY : TaskTeamInfo::STANDS_BY;
+    }
     MsgCenter::sendNotification(AppEvent::TASK_TEAM_INFO_UPDATE);
     askForDefender();
   });

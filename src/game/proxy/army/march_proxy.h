@@ -29,7 +29,7 @@ enum class MarchTarget {
 
 // One team away from home. CheckTeamModule shows it.
 struct TaskTeamInfo {
-  static constexpr int DEFENDS_CITY = 1;
+  static constexpr int DEFENDS_CITY = 1, STANDS_BY = 2;  // of `state`
   int64_t id = 0;
   March type{};
   MarchTarget targetType{};

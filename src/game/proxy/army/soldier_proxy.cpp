@@ -61,7 +61,7 @@ std::vector<SoldierInfo> SoldierProxy::onShowEveryPosCount(const TeamSlots& team
   std::ranges::stable_sort(free, {}, [](const SoldierInfo& one) {
     return ConfigDataManager::find(ConfigData::ArmKindsConfig, one.typeid_).num("sort");
   });
-  if (free.empty()) say(soldiers_.all().empty() ? Words::noSoldiers : 710);
+  if (free.empty()) say(soldiers_.all().empty() ? Words::noSoldiers : 710);  // 没有空闲的士兵
   return free;
 }
 

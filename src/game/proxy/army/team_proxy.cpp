@@ -64,7 +64,7 @@ TeamProxy::TeamProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_TEAM_SAVED, SavedTeam(asked.info.type));
   });
   onGranted<70002>([this](const PresetAnswer& answer, const PresetRequest& asked) {
-    say(785);
+    say(785);                                                             // 保存成功
     presets_[asked.info.type] = answer.info ? *answer.info : asked.info;  // the server needn't repeat the team
     MsgCenter::sendNotification(AppEvent::PROXY_SETTEAM_UPDATE, asked.info.type);
   });

@@ -194,7 +194,7 @@ BuildingProxy::Condition BuildingProxy::getProductConditionResult(int type, int 
   int roleLevel = product.num("commanderLv");
   if (need[1] <= level && roleLevel <= proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level)) return {true};
   if (roleLevel == 0) return {false, needText(800, need[0], need[1])};
-  return {false, needText(8000, need[0], need[1]) + "," + TextWords::get(805, roleLevel)};
+  return {false, needText(8000, need[0], need[1]) + "," + TextWords::get(805, roleLevel)};  // 主公等级达到{}级
 }
 
 std::vector<int> BuildingProxy::getCanProductIdList(int type) const {

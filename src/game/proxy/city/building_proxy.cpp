@@ -146,6 +146,7 @@ void BuildingProxy::updateBuilding(const Record& record, bool isLogin) {
   Row row = BuildingConfig::level(type, level);
   std::string name(row.text("name"));
   bool isBuilt = last == 0 && level == 1;
+  // {}建造完成 / {}升到了{}级
   if (row) GameUi::current().showSysMessage(isBuilt ? TextWords::get(814, name) : TextWords::get(815, name, level));
   int highest = last;  // of its type, before this change
   for (const Building& other : getOneTypeBuildingInfo(type))

@@ -69,10 +69,10 @@ HeroTreasureProxy::HeroTreasureProxy() {
   onGranted<350001>([](const ResultAnswer&, const PurifyRequest& asked) {
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_PURIFY_SUCCESS, asked.treasuredId);
   });
-  onGranted<350002>(saying(3819));
-  onGranted<350003>(saying(3820));
-  onGranted<350004>(saying(3820));
-  onGranted<350005>(saying(3821));
+  onGranted<350002>(saying(3819));  // 已还原为所选属性
+  onGranted<350003>(saying(3820));  // 分解成功
+  onGranted<350004>(saying(3820));  // 分解成功
+  onGranted<350005>(saying(3821));  // 合成成功
 }
 
 void HeroTreasureProxy::initSyncData(const Message& snapshot) {

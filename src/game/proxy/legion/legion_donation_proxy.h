@@ -26,7 +26,7 @@ struct LegionArmyInfo {
   int armyLv = 0, oomph = 0;  // oomph: activity level
   int64_t allBuild = 0, buildNeed = 0;
   FIELDS(armyName, armyLv, oomph, allBuild, buildNeed)
-  LegionProgress progress() const { return {armyLv, 30, allBuild, buildNeed}; }
+  LegionProgress progress() const { return {armyLv, LegionProgress::usualTop, allBuild, buildNeed}; }
 };
 
 struct LegionSubTechInfo {
@@ -39,7 +39,7 @@ struct LegionTechInfo {
   int64_t buildNeed = 0, allBuild = 0, myContribute = 0;
   std::vector<LegionSubTechInfo> subTech = {};
   FIELDS(techLv, buildNeed, allBuild, myContribute, subTech)
-  LegionProgress progress() const { return {techLv, 30, allBuild, buildNeed}; }
+  LegionProgress progress() const { return {techLv, LegionProgress::usualTop, allBuild, buildNeed}; }
 };
 
 namespace AppEvent {
@@ -50,7 +50,7 @@ inline constexpr Event<Donation> PROXY_LEGION_CONTRIBUTE_UPDATE;  // was given
 
 class LegionDonationProxy final : public BasicProxy {
  public:
-  static constexpr std::array kinds{200, 201, 202, 204, 203, 205};
+  static constexpr std::array kinds{200, 201, 202, 204, 203, 205};  // in the order in which they are shown
 
   LegionDonationProxy();
   void initSyncData(const Message& snapshot) override;
@@ -92,7 +92,7 @@ class LegionDonationProxy final : public BasicProxy {
     askScience();
   }
   void forget();
-  int getSciencePercent() const;  // of the experience that the next donation to a science has in the tables
+  int getSciencePercent() const;  // what the next donation adds to a science; 100: as much as the tables say
   void count(DonationTo to, const std::vector<Count>& counts);
   void onArmy(const std::optional<LegionArmyInfo>& army);
   void onHall(const HallAnswer& answer);

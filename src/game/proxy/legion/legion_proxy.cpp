@@ -387,6 +387,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
   }
   if (LegionMemberInfo* member = lookUp(members_, answer.id)) member->job = answer.job;
   if (answer.type == APPOINT && isPlayer) {  // by his leader
+    // 被任命为
     GameUi::current().showSysMessage(proxy<RoleProxy>().getRoleName() + TextWords::get(3517) + getJobName(answer.job));
   } else if (answer.type == APPOINT || isPlayer) {
     say(answer.type == APPOINT ? 3014 : 3013);  // 任命成功 / 您已辞去职位
@@ -494,7 +495,7 @@ void LegionProxy::listenToLegions() {
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND);
   });
   onGranted<220104>([this](const Found& answer) {
-    say(answer.infos.empty() ? 3153 : 3152);
+    say(answer.infos.empty() ? 3153 : 3152);  // 没有找到这个同盟 / 已找到同盟
     auto& all = legions_ ? *legions_ : legions_.emplace();
     for (const LegionShortInfo& info : answer.infos) {  // a legion may be younger than the list
       LegionShortInfo* known = lookUp(all, info.id, &LegionShortInfo::id);

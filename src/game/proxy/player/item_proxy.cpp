@@ -216,6 +216,7 @@ std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {
   const auto& costs = recipe.cells<RewardItem>("costID");
   const auto& targets = recipe.cells<RewardItem>("targetID");
   if (costs.empty() || targets.empty() || held < costs[0].num) return {};
+  // 是否用{}个{}合成{}个{}？
   return TextWords::get(5061, costs[0].num, nameOf(costs[0].typeid_), targets[0].num, nameOf(targets[0].typeid_));
 }
 

@@ -123,7 +123,7 @@ class ItemProxy final : public BasicProxy {
 
   HeldCounts items_;
   SurfaceGoodsAnswer question_;
-  int inUse_ = 0;                        // the item that was used last, until one has been taken for it
+  int inUse_ = 0;                        // the item that was used last; 0 once its count has fallen
   std::map<int, int> cooldownLengths_;   // by group
   std::vector<RewardItem> contributed_;  // shown when the legion has accepted it
 };

@@ -95,6 +95,7 @@ void TaskProxy::onProgress() {
 // By the time that the question's turn comes, the player may follow another task.
 void TaskProxy::showFinished(const Row& task, const EffectTurn& turn) {
   if (!isStillAt(task)) return;
+  // 任务“{}”已完成，是否返回主城领取奖励？
   GameUi::current().showMessageBox({.content = TextWords::get(1338, task.text("name")),
                                     .onOk = handler(&goHome),  // where the reward waits
                                     .turn = turn});

@@ -31,7 +31,8 @@ Noted noted(OpensBy kind) {
   Noted all;
   for (const std::string& kept :
        StringUtils::splitString(LocalDBManager::getValueForKey(keyOf(kind)).value_or(""), " ")) {
-    if (int number = std::atoi(kept.c_str()); !all.upTo) {
+    int number = std::atoi(kept.c_str());
+    if (!all.upTo) {  // it stands first
       all.upTo = number;
     } else {
       all.untold.insert(number);
@@ -44,9 +45,8 @@ void keep(OpensBy kind, const Noted& all) {
   LocalDBManager::setValueForKey(keyOf(kind), fmt::format("{} {}", all.upTo.value_or(0), fmt::join(all.untold, " ")));
 }
 
-void play(const UnlockOpen& opened, const EffectTurn& turn) {
-  const auto [kind, level, waiting] = opened;
-  if (!functionsToTell(opened).empty()) GameUi::current().openModule(Modules::UnlockModule, {kind, level, turn});
+void play(OpensBy kind, int level, const EffectTurn& turn) {
+  if (!functionsToTell({kind, level}).empty()) GameUi::current().openModule(Modules::UnlockModule, {kind, level, turn});
   if (kind != OpensBy::ROLE_LEVEL) return;
   if (level == levelOf(FunctionId::TAVERN) || level == levelOf(FunctionId::FEAST))
     proxy<RedPointProxy>().check(RedPointType::PUB);
@@ -55,9 +55,8 @@ void play(const UnlockOpen& opened, const EffectTurn& turn) {
 
 void queue(OpensBy kind, const std::set<int>& levels) {
   for (int level : levels) {
-    EffectQueueManager::addEffect(
-        EffectQueueType::UNLOCK,
-        handler([opened = UnlockOpen{kind, level}](const EffectTurn& turn) { play(opened, turn); }));
+    EffectQueueManager::addEffect(EffectQueueType::UNLOCK,
+                                  handler([kind, level](const EffectTurn& turn) { play(kind, level, turn); }));
   }
 }
 

@@ -275,7 +275,7 @@ void MailProxy::onSent(const SendAnswer& answer, size_t all) {
   written_.reset();
   merge(answer.info);
   bool isOnItsWay = answer.notGetNameList.size() < all;  // or else the player may mend the names
-  if (isOnItsWay) say(1260);
+  if (isOnItsWay) say(1260);                             // 邮件已发送
   if (!answer.notGetNameList.empty()) GameUi::current().showSysMessage(unreachedText(answer.notGetNameList));
   tell();
   if (isOnItsWay) MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);

@@ -10,6 +10,8 @@
 #include "game/world_layout.h"
 #include "platform/core/color.h"
 
+// Four of these are cities: a player's (Building), a town that legions fight over (CityWar), a lord city (City) and a
+// place of the imperial war (EmperorCity).
 enum class WorldTileType { Empty, Building, Resource, Rebels, BanditDungeon, CityWar, City, EmperorCity };
 
 struct WorldTileInfo {

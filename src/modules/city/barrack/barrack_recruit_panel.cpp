@@ -86,8 +86,9 @@ std::optional<BarrackRecruitPanel::Choice> BarrackRecruitPanel::askedBy(Row task
 }
 
 BuildingProxy::Condition BarrackRecruitPanel::condition(int soldier) const {
-  const auto& [type, index] = std::tie(building_->buildingType, building_->index);
-  return proxy<BuildingProxy>().getProductConditionResult(type, index, BuildingConfig::products(type).find(soldier));
+  const int type = building_->buildingType;
+  return proxy<BuildingProxy>().getProductConditionResult(type, building_->index,
+                                                          BuildingConfig::products(type).find(soldier));
 }
 
 // ---- the choice

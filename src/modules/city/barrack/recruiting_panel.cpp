@@ -58,7 +58,8 @@ void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int inde
 void RecruitingPanel::drawTime(Order& row) {
   if (row.info.state != ProductionInfo::RUNNING) return;
   const auto& city = proxy<BuildingProxy>();
-  const auto& [type, index] = std::tie(building_->buildingType, building_->index);
+  const int type = building_->buildingType;
+  const int index = building_->index;
   int whole = city.getBuildingProductionTime(type, index, row.info.typeid_, row.info.num);
   int left = city.getBuildingProLineReTime(index, row.info.order);
   row.time.setText(TimeUtils::getStandardFormatTimeString6(left));

@@ -85,6 +85,7 @@ void ArmCard::lightUp(int mark) {
 }
 
 void ArmCard::showLevel() {
+  // 等级
   level_.setText(
       fmt::format("{}{}/{}", TextWords::get(510020), info().level, proxy<MilitaryProxy>().getMaxLevelByType(arm_)));
 }

@@ -126,9 +126,10 @@ MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoRank(Row rank) {
   Refusal refusal;
   for (const auto& [kind, count] : rank.cells<SoldierCell>("condition")) {
     int64_t held = proxy<RoleProxy>().getRolePowerValue(GamePowerConfig::Soldier, kind);
+    // 需要{}{}名（现有{}）
     refusal.needs +=
         TextWords::get(510009, ConfigDataManager::find(ConfigData::ArmKindsConfig, kind).text("name"), count, held);
-    if (held < count) refusal.tip = 510010;
+    if (held < count) refusal.tip = 510010;  // 士兵数量不足
   }
   return refusal.tip ? refusal : Refusal{};
 }

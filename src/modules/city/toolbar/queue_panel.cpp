@@ -90,6 +90,7 @@ void QueuePanel::drawMarch(Team& row, const Slot& slot) {
   row.march.setVisible(slot.team.has_value());
   row.free.setVisible(!slot.team);
   row.recharge.setVisible(slot.vipLevel > 0);
+  // VIP{}可再派出一支部队 / 空闲队列，可派遣部队出征
   row.why.setText(slot.vipLevel > 0 ? TextWords::get(4039, slot.vipLevel) : TextWords::get(4035));
   onTap(row.recharge, &QueuePanel::onRecharge);
   row.shown = slot.team ? &row.march.as<MarchRow>() : nullptr;
@@ -121,6 +122,7 @@ void QueuePanel::drawAttack(Attack& row, const BeAttackInfo& attack) {
   UIHeadImg::on(row.head).updateData({.icon = attack.iconId, .playerId = attack.playerId});
   row.name.setText(fmt::format("{}  Lv.{}", attack.name, attack.level));
   std::string point(ConfigDataManager::find(ConfigData::ResourcePointConfig, attack.id).text("name"));
+  // 目标： / 目标：主城
   row.target.setText(fmt::format("{} ({},{})", attack.id > 0 ? TextWords::get(7024) + point : TextWords::get(7023),
                                  attack.x, attack.y));
   refresh(row);

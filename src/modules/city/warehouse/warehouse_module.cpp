@@ -131,6 +131,7 @@ UITip::Told WarehousePanel::yieldTip(const Resource* resource) const {
     } else if (isOfYield && buff.type == ItemBuffInfo::YIELD) {
       add(TextWords::get(100003, name, buff.value, left(buff)), good);  // {}基础产量+{}%，剩余{}
     } else if (isFestival(buff) && slot.powerId == Power::NOR_POWER_cityspeedrate) {
+      // {}：产量+{}%，剩余{}
       add(TextWords::get(100002, ConfigDataManager::find(ConfigData::ItemConfig, buff.itemId).text("name"), buff.value,
                          left(buff)),
           good);

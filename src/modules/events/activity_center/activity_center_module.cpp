@@ -119,6 +119,7 @@ void ActivityCenterPanel::onLimited(int activityId) {
     return LimitedActivityProxy::onOpenActivityModule(*activity);
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION)) return;  // nobody is asked for what he can't do yet
   auto join = handler([] { GameUi::current().openModule(Modules::LegionApplyModule); });
+  // 同盟致富需要加入同盟，是否前往加入？
   GameUi::current().showMessageBox({.content = TextWords::get(394005), .onOk = join});
 }
 

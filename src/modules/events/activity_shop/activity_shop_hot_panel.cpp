@@ -73,6 +73,7 @@ void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
   closed_.setVisible(market.state == ShopSeller::CLOSED);
   card_.setVisible(market.state == ShopSeller::COUPONS);
   int won = market.coupons.value_or(0);
+  // 刮中 {} 张刮奖券 / 很遗憾，没有刮中
   coupons_.setText(won > 0 ? TextWords::get(410014, won) : market.coupons ? TextWords::get(410013) : "");
   if (market.state != ShopSeller::COUPONS) {
     canvas_.setVisible(false);

@@ -56,6 +56,7 @@ void ConsortInfoPanel::drawFeatured() {
                       {skill.val, ColorUtils::tipSize18, ColorUtils::commonColor::White}});
   }
   RichLabel::on(find("foot/skillTxt")).setString(skills);
+  // 诚心拜访，有机会得到军师{}相助，{} / 所得积分决定排行名次
   setText("head/infoTxt", TextWords::get(430003, row.text("name"), TextWords::get(260004)));
   showPeriod("head/timeTxt");
 }

@@ -244,6 +244,7 @@ void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
   int held = proxy<HeroProxy>().getHeroPieceNumByID(hero);
   int needed = piecesFor(hero, owned);
   bool isFull = owned && !HeroProxy::getStarConfig(*owned, owned->heroStar + 1);
+  // 碎片 {}/{} / 已满星
   cell.pieces.setText(needed > 0 ? TextWords::get(420009, held, needed) : isFull ? TextWords::get(420010) : "");
   cell.pieces.setColor(needed > held ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
   cell.chosen.setVisible(hero == hero_);

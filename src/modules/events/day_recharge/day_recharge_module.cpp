@@ -42,6 +42,7 @@ void DayRechargePanel::draw() {
   int64_t today = DayRechargeProxy::rechargedToday();
   int64_t target = DayRechargeProxy::rules().num("rechargeLimit");
   Color color = today >= target ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor;
+  // 今日充值达{}元宝（
   RichLabel::on(find("todayTxt"))
       .setString(
           {{{TextWords::get(230374, target)}, {std::to_string(today), color}, {"/" + std::to_string(target) + "）"}}});
@@ -114,7 +115,7 @@ void DayRechargePanel::drawButton() {
   bool isUseful = takesAll() ? !getLeft().empty() : recharge.getMissedDays() > 0;
   NodeUtils::setGray(button_, !isUseful);  // a tap says why
   bool canPay = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= cost;
-  button_.setText(TextWords::get(takesAll() ? Words::take : 230370));
+  button_.setText(TextWords::get(takesAll() ? Words::take : 230370));  // 一键补签
   price_.setVisible(!takesAll());
   priceTxt_.setText(std::to_string(cost));
   priceTxt_.setColor(canPay ? priceTxt_.ownColor() : ColorUtils::wordRedColor);
@@ -146,7 +147,7 @@ void DayRechargePanel::onReward(int id) {
   if (recharge.isReady(reward)) {
     recharge.take({id});
   } else {
-    say(recharge.isTaken(reward) ? Words::taken : 230380);
+    say(recharge.isTaken(reward) ? Words::taken : 230380);  // 累计充值天数不足
   }
 }
 

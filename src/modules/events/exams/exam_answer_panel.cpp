@@ -282,6 +282,7 @@ void PalaceExamAnswerPanel::showTimes() {
   setText("running/clock/timeTxt", fmt::format("{}秒", exam.getQuestionTime()));
   setText("running/foot/usedTxt", fmt::format("{}秒", info.answerTime));
   if (info.state == ExamInfo::READY || info.state == ExamInfo::RUNNING) {
+    // 尚未取得殿试资格
     setText("waiting/sheet/timeTxt",
             info.isOnRank ? TimeUtils::getStandardFormatTimeString(exam.getStartTime()) : TextWords::get(360012));
   }

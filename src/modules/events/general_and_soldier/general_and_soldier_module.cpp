@@ -77,6 +77,7 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
 void GeneralAndSoldierPanel::setBtn() {
   auto price = proxy<GeneralAndSoldierProxy>().getPrice(activityId());
   bool isFree = proxy<GeneralAndSoldierProxy>().of(activityId()).free > 0;
+  // 免费招募 / {}次
   recruitBtn_.setText(isFree ? TextWords::get(1876) : TextWords::get(Words::recruit) + TextWords::get(1875, 1));
   recruitTenBtn_.setText(TextWords::get(Words::recruit) + TextWords::get(1875, kRecruitsAtOnce));  // {}次
   setText("onePrice/numTxt", std::to_string(isFree ? 0 : price.one));

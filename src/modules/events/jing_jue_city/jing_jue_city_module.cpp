@@ -25,6 +25,7 @@ JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : RankedActivityPane
 
 JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(place) {
   constexpr float blink = 1;
+  // 每次寻宝可选择一扇石门，门后必有珍宝…寻宝可得积分与凤凰眼，凤凰眼可在黑市兑换珍品
   setText("infoTxt", TextWords::get(460003) + "\n" + TextWords::get(260006));
   setText("choiceTxt", TextWords::get(460011));  // 请选择一扇石门
   Node& coverTip = cover_.find("tipTxt");

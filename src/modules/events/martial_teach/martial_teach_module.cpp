@@ -35,6 +35,7 @@ MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
 // ---- the lessons
 
 MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(place) {
+  // 每日可免费听讲一次，连听多次更省元宝…择一位师傅听讲，所学皆有所得；听讲次数决定排行名次
   setText("infoTxt", TextWords::get(260002) + "\n" + TextWords::get(392005));
   for (int i = 0; i < TEACHERS; ++i) onSafeTap(teachers_[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
   listenToWon(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);

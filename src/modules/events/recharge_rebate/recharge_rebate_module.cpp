@@ -109,6 +109,7 @@ void RechargeRebatePanel::drawState() {
 std::optional<Offer> RechargeRebatePanel::nextTurn() {
   const RechargeRebateInfo& now = info();
   return Offer{.of = {now.condition, now.rebate, now.isReady()},
+               // 再次转动将放弃当前的充值进度与返利，是否继续？
                .content = now.condition ? TextWords::get(393003) : "",
                .onYes = handler(this, &RechargeRebatePanel::start),
                .whyNot = turns_ ? Words::underWay : 0};

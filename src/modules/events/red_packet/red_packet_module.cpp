@@ -30,6 +30,7 @@ void RedPacketPanel::draw() {
   showDates("timeTxt");
   ComponentUtils::renderRewards(find("rewards"), offer.cells<RewardItem>("showreward"));
   setText("price/fullTxt", std::to_string(offer.num("price")));
+  // 最低仅需付{}成元宝
   setText("price/leastTxt", TextWords::get(250025, fmt::format("{:g}", (100 - offer.num("discount")) / 10.0)));
   setText("price/coinsTxt", std::to_string(proxy<RedPacketProxy>().of(activityId()).num));
   int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
@@ -46,6 +47,7 @@ std::optional<Offer> RedPacketPanel::purchase() const {
   if (has < price) {
     return Offer{
         .of = {"more gold"},
+        // 大礼原价{}元宝，扣去红包，现有的{}元宝还差{}元宝。是否充值？
         .content = TextWords::get(250021, RedPacketProxy::offerOf(activityId()).num("price"), has, price - has),
         .onYes = handler([] { UIRecharge::show(); })};
   }

@@ -114,6 +114,7 @@ void OpenningPanel::updatePanel() {
   std::string prize;
   if (sixes > 0) {
     RewardItem won = proxy<RichManorProxy>().getPrize(turn.activityId, sixes);
+    // 可获得：{}
     prize = TextWords::get(540033, fmt::format("{} ×{}", RewardManager::getRewardConfig(won).shown.name, won.num));
   }
   setText("prizeTxt", prize);
@@ -232,12 +233,12 @@ void OpenningPanel::onInfo() {
   auto say = [&](std::string text) {
     lines.push_back({{std::move(text), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
   };
-  say(TextWords::get(540042,
+  say(TextWords::get(540042,  // 1、每次掷骰需要消耗{}
                      RewardManager::getRewardConfig(proxy<RichManorProxy>().getPrice(activityId(), 0)).shown.name));
   for (int text = 540043; text <= 540046; ++text) say(TextWords::get(text));
   for (int sixes = 1; sixes <= DICE; ++sixes) {
     RewardItem prize = proxy<RichManorProxy>().getPrize(activityId(), sixes);
-    say(TextWords::get(540047, TextWords::get(540047 + sixes),
+    say(TextWords::get(540047, TextWords::get(540047 + sixes),  // {}六点：{}
                        fmt::format("{} ×{}", RewardManager::getRewardConfig(prize).shown.name, prize.num)));
   }
   UITip::show(lines);

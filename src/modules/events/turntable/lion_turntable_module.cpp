@@ -23,6 +23,7 @@ LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(
   setTitleImg("lionTurntable");
   staysFor(proxy<LionTurntableProxy>(), 450002, 520001);
   frame().setBgType(ModulePanelBgType::ACTIVITY);
+  // 转动醒狮转盘，招募精锐士兵…外圈决定倍数，内圈决定兵种；锁定内圈后只转外圈
   setText("infoTxt", TextWords::get(450000) + "\n" + TextWords::get(260008));
   onTap(lockBtn_, &LionTurntablePanel::onLock);
   listenToWon(AppEvent::PROXY_LIONTURN_CONSCRIPT, &LionTurntablePanel::afterConscript);
@@ -87,6 +88,7 @@ void LionTurntablePanel::sway() {
 }
 
 void LionTurntablePanel::onLock() {
+  // 转动一次之后才能锁定兵种
   if (proxy<LionTurntableProxy>().of(activityId()).lastSoldierType == 0) return say(450001);
   if (!isIdleOrSay()) return;
   lock(!isLocked());

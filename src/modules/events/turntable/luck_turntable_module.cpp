@@ -62,6 +62,7 @@ void LuckTurntablePanel::updateActivityInfoUI() {
 
 void LuckTurntablePanel::onSpin(int times) {
   if (!isIdleOrSay()) return;
+  // 剩余次数不足十次
   if (times == kSpinsAtOnce && proxy<LuckTurntableProxy>().of(activityId()).times < kSpinsAtOnce) return say(520004);
   proxy<LuckTurntableProxy>().spin(activityId(), times);
 }

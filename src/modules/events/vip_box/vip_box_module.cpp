@@ -116,6 +116,7 @@ void VipBoxPanel::onHelp() {
 void VipBoxPanel::onBuy() {
   if (!isOpenOrSay()) return;
   const std::optional<GoodsOffer> box = offered(type());
+  // 今日没有可购次数，VIP等级越高次数越多
   if (!box || box->most < 1) return void(GameUi::current().showMessageBox({.content = TextWords::get(230114)}));
   module().show<UIGoodsPanel>(handler(this, &VipBoxPanel::offered, type()));
 }

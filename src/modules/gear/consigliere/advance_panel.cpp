@@ -204,7 +204,7 @@ std::optional<Offer> AdvancePanel::mergeChosen() {
                .costs = costs(quality_, 1),
                .content = starsLost(quality_, merge.ids),
                .onYes = handler(this, &AdvancePanel::pay, merge),
-               .whyNot = std::ranges::count(chosen_, Id{}) > 0 ? 270065 : 0};
+               .whyNot = std::ranges::count(chosen_, Id{}) > 0 ? 270065 : 0};  // 需要六位空闲的同品质军师
 }
 
 std::optional<Offer> AdvancePanel::mergeAll() {
@@ -221,6 +221,7 @@ std::optional<Offer> AdvancePanel::mergeAll() {
 
 void AdvancePanel::pay(const Merge& merge) {
   if (coming_.isOpen() || !proxy<ConsigliereProxy>().mayAskOrSay()) return;
+  // 材料不足，商店也没有出售
   if (!ItemPrices::areSold(ItemPrices::missingOf(costs(merge.quality, merge.times)))) return say(270106);
   UIPayPanel::buy(module(), handler(this, &AdvancePanel::payment, merge));
 }

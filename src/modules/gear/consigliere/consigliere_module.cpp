@@ -72,14 +72,15 @@ bool ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
   if (answer.rs != 0 || getPanel<ChoosePanel>().isVisible()) return false;  // the player may be choosing again
   std::vector<AdviserInfo> gained;
   for (int typeId : answer.newids) gained.push_back({.typeId = typeId});
+  // 获得军师
   show<ChoosePanel>(AdviserChoice{.title = TextWords::get(270073), .candidates = gained, .isResult = true});
   return true;
 }
 
-void ConsigliereModule::onUpgraded(const ResultAnswer& answer) { say(answer, 270041); }
-void ConsigliereModule::onResolved(const ResolveAnswer& answer) { say({answer.rs}, 270026); }
-void ConsigliereModule::onAppointed(const ResultAnswer& answer) { say(answer, 270062); }
-void ConsigliereModule::onRelieved(const ResultAnswer& answer) { say(answer, 270063); }
+void ConsigliereModule::onUpgraded(const ResultAnswer& answer) { say(answer, 270041); }        // 升星成功
+void ConsigliereModule::onResolved(const ResolveAnswer& answer) { say({answer.rs}, 270026); }  // 遣散成功
+void ConsigliereModule::onAppointed(const ResultAnswer& answer) { say(answer, 270062); }       // 任命成功
+void ConsigliereModule::onRelieved(const ResultAnswer& answer) { say(answer, 270063); }        // 卸任成功
 
 // ---- the frame with the tabs
 

@@ -25,7 +25,7 @@ using Draw = ConsigliereModule::Draw;
 }  // namespace
 
 ConsigliereRecruitsPanel::ConsigliereRecruitsPanel(const PanelPlace& place) : BasicPanel(place) {
-  setText("infoTxt", TextWords::get(270081));
+  setText("infoTxt", TextWords::get(270081));  // 招贤令广发天下，元宝招募更易得高品质军师
   for (const Kind& kind : kKinds) {
     Node& part = find(kind.place);
     Effects::play(kind.reminder, part.find("card/reminder"));

@@ -156,6 +156,7 @@ void LotteryEquipPanel::drawButtons() {
   }
   if (!info) return;
   sureTxt_.setVisible(hasNine || isFree);
+  // 剩余免费次数：
   sureTxt_.setText(hasNine ? sureText(*info) : TextWords::get(1824) + std::to_string(info->freeTimes));
 }
 

@@ -328,6 +328,7 @@ std::optional<Offer> GuidePanel::end() const {
   int guide = GuideManager::getCurGuideId();
   if (guide == 0) return {};
   return Offer{.of = {guide},
+               // 跳过新手引导？ / 跳过本次引导？
                .content = TextWords::get(guide == GuideManager::EndGuideId ? 113 : 130),
                .onYes = handler(&GuideManager::skipGuide)};
 }

@@ -233,6 +233,7 @@ void HeroPanel::showChangePanel() {
   showList(true);
   // Where all heroes have a place, the list only offers to take them off.
   const auto& all = proxy<HeroProxy>();
+  // 没有空闲的武将，可以去酒馆寻访
   if (fromEmpty_ && !all.getAllHeroData().empty() && all.getUnAddHero().empty()) say(290084);
 }
 

@@ -14,6 +14,7 @@ HeroPreviewPanel::HeroPreviewPanel(const PanelPlace& place) : BasicPanel(place) 
 void HeroPreviewPanel::onShow(const HeroResolvePreview& preview) {
   constexpr int places = 4;
   heroDbId_ = preview.heroDbId;
+  // {} Lv.{} 将离去，并留下以下物品
   if (const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_))
     setText("infoTxt", TextWords::get(290071, HeroProxy::getHeroName(hero->heroId).name, hero->heroLv));
   const int count = std::min(places, int(preview.gives.size()));

@@ -20,5 +20,5 @@ class HeroHallTrainPanel final : public BasicPanel {
  private:
   void onCard(const HeroInfo& card);
   void onShowHandler() override { heroes_.updateView(); }
-  UIHeroPanel heroes_{*this, find("heroes"), true};
+  UIHeroPanel heroes_{*this, find("heroes"), true};  // who is looked at here can be dismissed
 };

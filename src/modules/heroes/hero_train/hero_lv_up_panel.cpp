@@ -206,6 +206,7 @@ std::optional<Offer> HeroLvUpPanel::dearMeal(const Meal& meal) {
   if (!hero || !HeroProxy::isCanGrow(*hero) || !food || food->heroPosition != 0 || heroes.getFreeNum(*food) == 0)
     return {};
   return Offer{.of = {meal.hero, meal.food.heroId, food->heroLv, food->heroStar},
+               // {}品质不凡，培养他人后便会离去，是否继续？
                .content = TextWords::get(290072, HeroProxy::getHeroName(food->heroId).name),
                .onYes = handler(this, &HeroLvUpPanel::send, meal),
                .onNo = handler(this, &HeroLvUpPanel::draw)};

@@ -116,7 +116,7 @@ namespace {
 constexpr int kResources[] = {PlayerPowerDefine::POWER_tael, PlayerPowerDefine::POWER_iron,
                               PlayerPowerDefine::POWER_stones, PlayerPowerDefine::POWER_wood,
                               PlayerPowerDefine::POWER_food};
-constexpr NameLength kNameLength{.most = 5, .advice = 3156};
+constexpr NameLength kNameLength{.most = 5, .advice = 3156};  // 同盟名字须为2到5个字
 
 }  // namespace
 

@@ -58,6 +58,7 @@ void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapt
   row.name.setText(nameOf(id));
   row.counts.setVisible(isOpen);
   row.lock.setVisible(!isOpen);
+  // 加入同盟后开启 / 攻克{}后开启
   row.tip.setText(isOpen ? "" : id == 1 ? TextWords::get(3606) : TextWords::get(3603, nameOf(id - 1)));
   row.left.setText(fmt::format("{}/{}", chapter.curCapterCount, chapter.maxCapterCount));
   row.boxes.setText(fmt::format("{}/{}", chapter.curBoxCount, chapter.maxBoxCount));

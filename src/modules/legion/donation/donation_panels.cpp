@@ -68,6 +68,7 @@ std::optional<Offer> DonationPanel::gift(int kind) {
     gift.of = {int(to_), kind, now.need};
     gift.costs = {{GamePowerConfig::Resource, kind, now.need}};
     if (now.number > 2) {
+      // 是否捐献{}{}？
       gift.content =
           TextWords::get(3220, StringUtils::formatNumberByK3(double(now.need)), ItemLook::of(gift.costs[0]).name);
     }
@@ -210,6 +211,7 @@ UITip::Told LegionScienceTechPanel::techTip(int id) const {
     lines.push_back(line(TextWords::get(3215)));  // 已达到最高等级
   } else {
     int64_t need = LegionDonationProxy::expOf(id, info.subTechLv);
+    // 科技院达到{}级
     lines.push_back(line(TextWords::get(3205, info.subTechLv + 1), donations.getScienceLevel() > info.subTechLv));
     lines.push_back(line(TextWords::get(3206, need), info.subTechExp >= need));  // 科技经验达到{}
   }

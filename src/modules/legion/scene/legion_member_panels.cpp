@@ -25,7 +25,7 @@ bool isPlayer(Id member) { return member == proxy<RoleProxy>().getPlayerId(); }
 
 // A leader can't leave his legion, only dismiss it.
 std::string nameOfLeaving() {
-  return TextWords::get(proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER ? 3130 : 3131);
+  return TextWords::get(proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER ? 3130 : 3131);  // 解散同盟 / 退出同盟
 }
 
 }  // namespace
@@ -87,11 +87,13 @@ bool LegionSceneMemberPanel::canBeDismissed() const {
 std::optional<Offer> LegionSceneMemberPanel::leaving() const {
   int job = proxy<LegionProxy>().getMineJob();
   if (job == 0 || job == LegionProxy::LEADER) return {};
+  // 确定要退出同盟吗？
   return Offer{.of = {3116}, .content = TextWords::get(3116), .onYes = handler([] { proxy<LegionProxy>().leave(); })};
 }
 
 std::optional<Offer> LegionSceneMemberPanel::dismissal() const {
   if (proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER || !canBeDismissed()) return {};
+  // 同盟解散后无法恢复，确定解散吗？
   return Offer{.of = {3127}, .content = TextWords::get(3127), .onYes = handler([] { proxy<LegionProxy>().dismiss(); })};
 }
 
@@ -137,7 +139,7 @@ void LegionSceneMemberInfoPanel::refresh() {
 
   for (int action = 0; action < ACTIONS; ++action)
     NodeUtils::setEnable(find(kButtons[action]), isAllowed(Action(action), *member));
-  setText("jobBtn", TextWords::get(!isPlayer(id_) && isAllowed(JOB, *member) ? 3113 : 3114));
+  setText("jobBtn", TextWords::get(!isPlayer(id_) && isAllowed(JOB, *member) ? 3113 : 3114));  // 任命职位 / 辞去职位
   setText("leaveBtn", nameOfLeaving());
 }
 
@@ -190,6 +192,7 @@ std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
   const LegionMemberInfo* member = proxy<LegionProxy>().getMemberInfo(id_);
   if (!member || member->job != job_ || !isAllowed(action, *member)) return {};
   return Offer{.of = {id_, job_},
+               // 确定将{}移出同盟吗？ / 确定将盟主之位转让给{}吗？
                .content = TextWords::get(action == EXPEL ? 3118 : 3117, member->name),
                .onYes = handler(this, &LegionSceneMemberInfoPanel::act, action)};
 }
@@ -277,7 +280,7 @@ void LegionSceneSetJobPanel::onShow(Id member) {
     bool isLocked = name.empty() && !legion.isJobOpen(job);
     Node& choice = find("job" + std::to_string(job));
     setText(fmt::format("job{}/nameTxt", job),
-            !name.empty() ? name : TextWords::get(isLocked ? lockedTexts + job : 3105));
+            !name.empty() ? name : TextWords::get(isLocked ? lockedTexts + job : 3105));  // 未命名
     choice.setOpacity(isLocked ? 130 : 255);
   }
   const LegionMemberInfo* info = legion.getMemberInfo(member);

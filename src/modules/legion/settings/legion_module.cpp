@@ -92,8 +92,8 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void LegionEditPanel::onShowHandler() {
-  const LegionMineInfo before = opened_;
-  const LegionMineInfo& mine = opened_ = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
+  const LegionMineInfo mine = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
+  const LegionMineInfo before = std::exchange(opened_, mine);
   const bool goesOn = std::exchange(isWriting_, true);
   joinWay_.setSelectIndex(mine.joinType);
   showTerm(0, mine.joinCond1);

@@ -97,6 +97,7 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
 std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
   const auto& info = proxy<LegionWelfareProxy>().getPanelInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !info || !info->progress().canRise()) return {};
+  // 确定提升福利院等级吗？
   return Offer{.of = {info->welfarelv}, .content = TextWords::get(3404), .onYes = handler([] {
                                                                            proxy<LegionWelfareProxy>().raise();
                                                                          })};

@@ -157,6 +157,7 @@ bool BagModule::mustAskAgain(int typeId) {
 std::optional<Offer> BagModule::replace(const Replacement& replacement) {
   if (!holds(replacement.typeId)) return {};
   std::string active(ConfigDataManager::find(ConfigData::ItemConfig, replacement.active).text("name"));
+  // 当前已有{}的效果，继续使用将覆盖，确定使用吗？
   return toUse(replacement.typeId, TextWords::get(5047, active), handler([typeId = replacement.typeId] {
                  proxy<ItemProxy>().useItem({typeId, 1});
                }));

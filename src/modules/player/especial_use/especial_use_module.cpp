@@ -182,6 +182,7 @@ void EspecialGoodsUsePanel::showChannels() {
   const auto& content = packet.cells<int>("sum");  // kind, id, amount
   constexpr int silver = 524, gold = 525;
   bool isGold = content.size() == 3 && content[1] == PlayerPowerDefine::POWER_gold;
+  // 红包内有{}{}，要发给谁？
   setText("channelPage/infoTxt",
           TextWords::get(391011, content.size() == 3 ? content[2] : 0, TextWords::get(isGold ? gold : silver)));
   for (int channel = RedPacketGift::PRIVATE; channel <= RedPacketGift::LEGION; ++channel)

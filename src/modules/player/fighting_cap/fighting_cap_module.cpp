@@ -106,6 +106,7 @@ void FightingCapMainPanel::onTip(const Row& measure) {
 
 void FightingCapMainPanel::onGo(const Row& measure) {
   int level = measure.num("lvneed");
+  // 主公{}级后可前往
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < level) return say(1702, level);
   // If no science can be raised, the academy has to grow first.
   int type = measure.num("type");

@@ -137,6 +137,7 @@ void FacePanel::onWorn(const HeadAnswer& worn) {
 
 void FacePanel::update() {
   int64_t left = what_ == HEADS ? proxy<CustomHeadManager>().getCustomHeadCoolTime() : 0;
+  // {}后可再次上传
   waitTxt_.setText(left > 0 ? TextWords::get(142009, TimeUtils::getStandardFormatTimeString7(left)) : "");
 }
 
@@ -164,5 +165,6 @@ std::optional<Offer> FacePanel::upload() const {
 }
 
 void FacePanel::onHelp() {
+  // 可以上传自己的照片作为头像。
   UITip::show({{{TextWords::get(142010), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}});
 }

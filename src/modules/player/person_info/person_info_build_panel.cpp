@@ -67,6 +67,7 @@ void PersonInfoBuildPanel::refresh() {
   std::vector<Building> all = city.getPersonBuildingDetailInfos();
   for (const Building& field : city.getBlankInfo()) all.push_back(field);
   rows(list_, all, &PersonInfoBuildPanel::drawBuilding);
+  // 建造队列
   queueTxt_.setText(TextWords::get(50200) + fmt::format("{}/{}", city.buildingLvNum().running, city.getBuildQueues()));
   vipTxt_.setText(fmt::format("VIP{}", proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel)));
   showAutoBuild();
@@ -152,6 +153,7 @@ std::optional<Offer> PersonInfoBuildPanel::upgrade(BuildingPos at) const {
   return Offer{.of = {at.buildingType, at.index},
                .level = now->level,
                .costs = Requirement::priceOf(BuildingConfig::level(at.buildingType, now->level)),
+               // 官邸升到{}级后将失去新手保护，请先布置城防。
                .content = BuildingProxy::endsProtection(*now) ? TextWords::get(828, now->level + 1) : "",
                .onYes = handler([at] { proxy<BuildingProxy>().upgrade(at, PayType::RESOURCE); })};
 }

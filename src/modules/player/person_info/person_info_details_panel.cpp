@@ -101,6 +101,7 @@ void PersonInfoDetailsPanel::showHead() {
 void PersonInfoDetailsPanel::showLegion() {
   const RoleProxy& role = proxy<RoleProxy>();
   const auto& told = proxy<LegionProxy>().getMineInfo();
+  // 未加入同盟
   legionTxt_.setText(!role.hasLegion() ? TextWords::get(3129) : told ? told->name : role.getLegionName());
 }
 
@@ -194,6 +195,7 @@ void PersonInfoDetailsPanel::drawProsperity(Line& line) {
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10205}, {.color = 2, .isTouchable = false});
   line.name.setText(TextWords::get(513));  // 繁荣度
   Row row = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", lv}});
+  // 每个位置带兵+{}
   line.level.setText(TextWords::get(Words::level, lv) + (row ? "  " + TextWords::get(50013, row.num("command")) : ""));
   line.showProgress(boom, cap);
   bool isLow = proxy<RoleProxy>().getBoomState().isLow;
@@ -216,6 +218,7 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
   Row base = ConfigDataManager::find(ConfigData::CommanderConfig, role);
   Row own = commandRow(lv);
   const std::string soldiers = fmt::format("{}+{}", base.num("command"), own.num("command"));
+  // 每个位置带兵+{}
   line.level.setText(TextWords::get(Words::level, lv) + (base && own ? "  " + TextWords::get(50013, soldiers) : ""));
   line.showProgress(std::min(lv, role), std::min(role, GlobalConfig::commandMaxLv));
   line.showButton(commandRow(lv + 1) ? 580 : 581, lv < role && commandRow(lv + 1), hasToken());
@@ -268,6 +271,7 @@ void PersonInfoDetailsPanel::onEnergy() { UIBuyEnergy::show(false); }
 void PersonInfoDetailsPanel::onLevelUp() {
   const int lv = level(Power::POWER_level);
   const bool isHighest = !ConfigDataManager::find(ConfigData::CommanderConfig, lv + 1);
+  // 世界等级提升后可升级
   if (lv >= proxy<RoleProxy>().getRoleMaxLevel()) return say(isHighest ? Words::topLevel : 50207);
   proxy<PromotionProxy>().levelUp();
 }
@@ -303,6 +307,7 @@ std::optional<Offer> PersonInfoDetailsPanel::nextCommand() const {
                .level = lv,
                .gold = price,
                .costs = {{GamePowerConfig::Item, PromotionProxy::COMMAND_TOKEN, price > 0 ? 0 : 1}},
+               // 统率令不足，是否花费{}元宝提升统率？
                .content = price > 0 ? TextWords::get(531, price, chanceAt(lv)) : "",
                .onYes = handler([price] { proxy<PromotionProxy>().raiseCommand(price > 0); })};
 }

@@ -113,4 +113,6 @@ std::optional<Offer> PersonInfoTalentPanel::reset() const {
                .onYes = handler([] { proxy<TalentProxy>().resetTalents(); })};
 }
 
-void PersonInfoTalentPanel::onHelp() { UITip::show({{{TextWords::get(572), ColorUtils::tipSize20}}}); }
+void PersonInfoTalentPanel::onHelp() {
+  UITip::show({{{TextWords::get(572), ColorUtils::tipSize20}}});  // · 逐层领悟兵法，提升部队的战斗力
+}

@@ -82,6 +82,7 @@ void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   };
   RichLabelLines lines;
   int number = 0;
+  // 条件{}：
   for (const Talent::Need& need : talent.needs()) lines.push_back({{TextWords::get(576, ++number)}, ofTalent(need)});
   for (const Talent::Need& other : talent.others())
     if (!lines.empty()) lines.back().insert(lines.back().end(), {RichText(" 或 "), ofTalent(other)});

@@ -93,11 +93,13 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   bool isAmongLeaders = shown == POPULARITY;
   // Only the leader of a legion has a place among the leaders.
   bool isLeader = proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER;
+  // 盟主方可参与人气排名 / 我的排名
   captionTxt_.setText(TextWords::get(isAmongLeaders && !isLeader ? 560204 : 560205));
   placeTxt_.setText(own.rank > 0 ? std::to_string(own.rank) : ranks ? TextWords::get(Words::notRanked) : "");
   placeTxt_.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordBadColor);
   auto ranking = std::ranges::find(kRankings, shown, &Ranking::type);
   std::string facts = TextWords::get(ranking->valueText) + " " + valueText(own.rankValue);
+  // 等级
   factsTxt_.setText(isAmongLeaders ? facts : TextWords::get(1915) + " " + std::to_string(own.level) + "    " + facts);
 }
 

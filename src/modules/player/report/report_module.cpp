@@ -67,6 +67,7 @@ void ReportPanel::drawLine(Line& line, const ReportChatInfo& info, int index) {
   line.box.setSelected(size_t(index) == chosen_);
   line.box.setTouchEnabled(false);
   RichLine said = ChatText::getChatItem(info.context, kFaceScale);
+  // 世界 / 私聊
   said.insert(said.begin(),
               {fmt::format("[{}]{}: ", TextWords::get(info.type == kWorldChannel ? 902 : 924), about_.playerName)});
   RichLabel::on(line.text).setString({said});
@@ -91,5 +92,5 @@ void ReportPanel::onSure() {
 }
 
 void ReportPanel::onHelp() {
-  UITip::show({{{TextWords::get(923), ColorUtils::tipSize20, ColorUtils::wordColorDark01}}});
+  UITip::show({{{TextWords::get(923), ColorUtils::tipSize20, ColorUtils::wordColorDark01}}});  // 请如实举报违规发言。
 }

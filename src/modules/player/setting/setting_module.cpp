@@ -78,7 +78,9 @@ void SettingPanel::onAccount() {
   MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
 }
 
-GameSettingPanel::GameSettingPanel(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1446)); }
+GameSettingPanel::GameSettingPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(1446));  // 游戏设置
+}
 
 void GameSettingPanel::onShowHandler() {
   auto all = SettingProxy::getSettingData();

@@ -25,6 +25,7 @@ void MainTaskPanel::onShowHandler() {
   empty_.setVisible(groups.empty());
   second_.setVisible(hasTop && !listed.empty());
   land_.setVisible(hasTop && listed.empty());
+  // 支线任务 / 功勋任务
   if (!listed.empty()) secondTxt_.setText(TextWords::get(listed[0].line() == TaskInfo::BRANCH ? 1341 : 1344));
   list_.setSize(list_.width(), hasTop ? listHeight_ : top_.y() + top_.height() - list_.y());
   unpublish("rewardBtn1");

@@ -40,7 +40,7 @@ void TaskBountyPanel::refresh() {
   offerOn(finishBtn_, this, &TaskBountyPanel::finish);
   foot_.setVisible(status != Status::FINISHED);
   change_.setVisible(status == Status::NONE);
-  change_.setText(TextWords::get(isReset() ? 1355 : 1354));
+  change_.setText(TextWords::get(isReset() ? 1355 : 1354));  // 重置悬赏 / 更换悬赏
   change_.find<Text>("price/numTxt").setText(std::to_string(priceOfOthers()));
   for (Button* button : {&giveUp_, &finishBtn_}) button->setVisible(status == Status::RUNNING);
 }
@@ -79,6 +79,7 @@ std::optional<Offer> TaskBountyPanel::givingUp() const {
   const TaskInfo* task = running();
   if (!task) return {};
   return Offer{.of = {task->typeId},
+               // 悬赏已完成{}/{}，放弃后进度将清零。
                .content = task->num > 0 ? TextWords::get(1357, task->num, task->target()) : "",
                .onYes = handler([id = task->typeId] { proxy<TaskProxy>().changeDaily(Daily::GIVE_UP, id); })};
 }

@@ -45,6 +45,7 @@ void openActivity(int uiType, const std::string& module, const std::string& pane
   if (!proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(uiType))
     return GameUi::current().showSysMessage("活动已经结束");
   if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION)) return;
+  // 加入同盟后才能参加
   if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().hasLegion()) return say(394013);
   ModuleJumpManager::jump(module, panel);
 }

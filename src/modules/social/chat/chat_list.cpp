@@ -205,6 +205,7 @@ void ChatList::drawHead(Speech& speech, const ChatInfo& chat) {
 
 void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
   constexpr int leader = 7;
+  // 向导
   showText(speech.name, chat.playerType > 0 ? fmt::format("【{}】{}", TextWords::get(908), chat.name) : chat.name);
   showText(speech.vip, chat.vipLevel > 0 ? fmt::format("V{}", chat.vipLevel) : "");
   std::string tag = chat.legionName.empty()            ? ""

@@ -46,6 +46,7 @@ class ChatList : public BasicComponent {
     std::weak_ptr<Node> icon;
   };
 
+  // A float is the height of what was drawn.
   float draw(Line& line, const ChatInfo& chat);
   float drawNotice(Node& row, const ChatInfo& chat);
   float drawSpeech(Node& row, const ChatInfo& chat, bool isOwn);
@@ -55,7 +56,7 @@ class ChatList : public BasicComponent {
   Node& drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn);
   void slideIn(Node& body, bool fromRight) const;
   void dropOld(const std::deque<ChatInfo>& chats);
-  void restUnseen();
+  void restUnseen();  // heads out of sight don't move
   void onScroll(ScrollView::Event event);
   void onHead(const Speaker& speaker);
   void onBubble(const ChatInfo& chat);

@@ -37,9 +37,9 @@ class ChatPrivatePanel : public BasicPanel {
   bool onSay(const std::string& text);
   void onRefused(const ChatRefusal& refusal);
 
-  ChatPartner partner_;  // with whom he talks; no id: the contacts are shown
-  bool isChosen_ = false;
-  Id writesTo_;  // for whom the words in the bar are, also while the contacts are shown
+  ChatPartner partner_;    // with whom he talks; no id: the contacts are shown
+  bool isChosen_ = false;  // by choose(), for the next show
+  Id writesTo_;            // for whom the words in the bar are, also while the contacts are shown
   Node& people_ = find("people");
   Node& talk_ = find("talk");
   EditBox& nameBox_ = find("people/top/nameBox");

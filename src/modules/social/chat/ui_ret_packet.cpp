@@ -65,8 +65,9 @@ void UIRetPacketNew::onShow(const PersonRedPacketView& view) {
   begin(hasGot);
   setText("content/resultLab", hasGot ? TextWords::get(391006) : "");  // 恭喜主公抢到
   setText("content/getMoneyLab", hasGot ? amountOf(view.reward) : "");
-  setText("content/redWordsLab",
-          hasGot ? "" : TextWords::get(view.errorCode == PersonRedPacketView::EMPTY ? 391012 : 391008));
+  int missed = view.errorCode == PersonRedPacketView::EMPTY ? 391012 : 391008;  // 手慢了，红包已被抢完 / 这次没有抢到
+  setText("content/redWordsLab", hasGot ? "" : TextWords::get(missed));
+  // {}份红包，共{}{}
   setText("content/redInfoLab", TextWords::get(391007, kind.num("numLimit"), all.num, unitOf(all.typeid_)));
   bestHand_ = view.bestHand;
   rows(find("content/listview_info"), view.info, &UIRetPacketNew::draw);

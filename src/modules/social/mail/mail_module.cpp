@@ -93,6 +93,7 @@ void MailModule::leave(BasicPanel& letter) {
 }
 
 void MailModule::onNewMail(int count) {
+  // 您有…封新邮件
   GameUi::current().showSysMessage(TextWords::get(1207) + std::to_string(count) + TextWords::get(1208));
 }
 

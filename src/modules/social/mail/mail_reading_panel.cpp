@@ -87,6 +87,7 @@ void MailDetailPanel::onShow(const MailDetailInfo& letter, bool isSealed) {
   bool isOwn = letter.type == MailShortInfo::SENT;
   begin(letter);
   setText("paper/titleTxt", letter.title);
+  // 收件人： / 发件人：
   setText("paper/nameTxt", letter.name.empty() ? "" : TextWords::get(isOwn ? 200018 : 200017) + letter.name);
   setText("paper/timeTxt", TimeUtils::setTimestampToString(letter.createTime));
   find("down/wBackBtn")->setVisible(letter.senderType == MailDetailInfo::BY_PLAYER);

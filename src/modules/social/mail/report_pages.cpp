@@ -209,11 +209,13 @@ void ScoutReportPage::show(const ReportView& report) {
   for (const char* picture : {"head/placeImg", "scene/placeImg"})
     TextureManager::updateImageView(find(picture), place, kStandInCity);
   bool isGuarded = !head.posSoldier.empty();
+  // 所属同盟：
   setText(
       "head/legionTxt",
       isSpy ? TextWords::get(1253) + (head.legionName.empty() ? TextWords::get(Words::none) : head.legionName) : "");
   RichText troops =
       isGuarded ? RichText(head.posSoldier, ColorUtils::wordRedColor) : RichText(TextWords::get(Words::none));
+  // 驻守部队：
   RichLabel::on(find("head/troopsTxt")).setString({isSpy ? RichLine{{TextWords::get(1254)}, troops} : RichLine{}});
 
   bool isPoint = isSpy && infos.resourcePanel && infos.resourcePanel->type == ReportResources::POINT;

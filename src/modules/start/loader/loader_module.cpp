@@ -18,6 +18,7 @@ LoaderPanel::LoaderPanel(const PanelPlace& place) : BasicPanel(place) {
 void LoaderPanel::showPercent(float percent) {
   bar_.setPercent(percent);
   glow_.setX(bar_.x() + (percent / 100 - 0.5f) * bar_.width());
+  // {} 更新包{:.2f}MB，已下载{}%
   if (fileSize_ > 0)
     state_.setText(TextWords::get(114, VersionManager::getVersionName(), fileSize_ / 1024 / 1024, int(percent)));
 }
@@ -60,7 +61,7 @@ void LoaderModule::onOpenModule(const ExtraMsg&) {
 void LoaderModule::onPackage(const PackageInfo& package) { call(&LoaderPanel::setUpdateFileSize, package.filesize); }
 
 void LoaderModule::onProgress(int percent) {
-  call(&LoaderPanel::setProgress, LoaderProgress{float(percent), false, 0.02f});
+  call(&LoaderPanel::setProgress, LoaderProgress{.percent = float(percent), .delay = 0.02f});
 }
 
 void LoaderModule::onState(const std::string& text) { call(&LoaderPanel::setStateLabel, text); }

@@ -103,6 +103,7 @@ std::optional<Offer> ArenaMainPanel::moreFights() const {
   if (!info) return {};
   return Offer{.of = {info->challengetimes > 0},  // a new day brings challenges, which ends the question
                .gold = info->money,
+               // 是否花费…元宝购买一次挑战机会？
                .content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
                .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
 }
@@ -112,6 +113,7 @@ std::optional<Offer> ArenaMainPanel::endOfPause(const Seat& seat) const {
   int64_t price = TimeUtils::getTimeCost(pauseLeft());
   return Offer{.of = {seat.rank, seat.name},  // the same fight is free when the pause ends
                .gold = price,
+               // 是否花费…元宝结束等待？
                .content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),
                .onYes = handler([] { proxy<ArenaProxy>().endPause(); }),
                .onceFree = Words::restOver};

@@ -80,10 +80,10 @@ void BattlePanel::begin(Battle& battle, const BattleReport& report) {
 
   int64_t health[2] = {};
   for (const BattlePuppet& puppet : record.puppets) {
-    int64_t& sum = health[campOf(puppet.attr.index) - 1];
-    if (!counts(puppet.attr.index)) continue;
-    bool isFirst = sum == 0;
-    if (!isAgainstBoss_ || puppet.attr.index < kBossSlot || isFirst) sum += puppet.attr.hp;
+    int slot = puppet.attr.index;
+    int64_t& sum = health[campOf(slot) - 1];
+    bool isBossAgain = isAgainstBoss_ && slot == kBossSlot && sum != 0;  // he may be listed twice
+    if (counts(slot) && !isBossAgain) sum += puppet.attr.hp;
   }
   // If the report leaves out the head of the player's side, it is the player's own.
   int ownHead = record.headIconL ? record.headIconL : proxy<RoleProxy>().getHeadId();

@@ -42,7 +42,7 @@ class BattlePanel final : public BasicPanel {
   using Camp = BattleConst::BattleCamp;
   struct Header {
     Text& name;
-    Text& first;
+    Text& first;  // first-attack value
     Text& hp;
     ProgressBar& bar;
     ProgressBar& trail;  // follows the bar

@@ -21,7 +21,8 @@ namespace {
 
 constexpr int kAdviserModel = 1001;
 constexpr float kFrame = float(GameConfig::frequency);
-constexpr int kLastFrames = 30;  // how long the last number of a count stays
+constexpr Vec2 kEffectPlace{50, 50};  // seen from the troop's slot
+constexpr int kLastFrames = 30;       // how long the last number of a count stays
 
 bool hasFiles(int model) { return !Files::find("model/" + std::to_string(model) + "/skeleton.json").empty(); }
 
@@ -150,7 +151,7 @@ void Puppet::playBirthBuffEffect() {
     float delay = (isFirst ? 0.f : 1.f) + Chance::between(0, 0.5f);
     isFirst = false;
     auto& icon = place_.root.add<Sprite>("images/buffIcon/" + std::to_string(picture));
-    icon.setPosition(50, 50);
+    icon.setPosition(kEffectPlace);
     icon.setZ(1000);
     icon.setScale(0.1f);
     icon.setVisible(false);
@@ -177,7 +178,7 @@ void Puppet::characterColor(Color color) {
 }
 
 void Puppet::playEffect(const std::string& name, float dx, float dy) {
-  playBlow(place_.root, name, {dx * facing_ + 50, dy + 50}, facing_);
+  playBlow(place_.root, name, kEffectPlace + Vec2{dx * facing_, dy}, facing_);
 }
 
 // ---- blows
@@ -220,10 +221,12 @@ void Puppet::lose(HurtType type, int64_t damage, const HurtTiming& timing) {
 void Puppet::count(HurtType type, int64_t damage, const HurtTiming& timing) {
   int at = 0;
   for (int step = 1; step <= timing.steps; ++step) {
-    auto mark = [&](int n) { return n <= int(timing.frames.size()) ? timing.frames[size_t(n) - 1] : at + kLastFrames; };
-    at = mark(step);
+    auto frameOf = [&](int n) {  // a step without one of its own comes a while after the one before
+      return n <= int(timing.frames.size()) ? timing.frames[size_t(n) - 1] : at + kLastFrames;
+    };
+    at = frameOf(step);
     int64_t value = damage * step / timing.steps;
-    HurtNumber::Showing showing{value, kFrame * float(mark(step + 1) - at), step == 1, timing.steps};
+    HurtNumber::Showing showing{value, kFrame * float(frameOf(step + 1) - at), step == 1, timing.steps};
     battle_.after(kFrame * float(at), handler(this, [this, type, showing] { showNumber(type, showing); }));
   }
 }

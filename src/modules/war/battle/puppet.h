@@ -61,8 +61,8 @@ class Puppet : public Owner {
   void choose(int model);
   void addModels();
   void label(const BattlePuppet::Attr& attr);
-  Vec2 placeOf(int formation, int eye) const;
-  void settle();  // tells those who still wait for an animation
+  Vec2 placeOf(int formation, int eye) const;  // eye: the number of a figure's place in it, from 1
+  void settle();                               // tells those who still wait for an animation
   void lose(HurtType type, int64_t damage, const HurtTiming& timing);
   void count(HurtType type, int64_t damage, const HurtTiming& timing);
   void showNumber(HurtType type, const HurtNumber::Showing& showing);

@@ -30,6 +30,7 @@ void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {
   if (fight.result == LOST || fight.result == WON) {
     std::string legion = fight.legionName.empty() ? "" : "(" + fight.legionName + ")";
     sentence = {{fight.ourSideName}, {fight.enemyName}, {legion, ColorUtils::commonColor::Green}};
+    // 被
     sentence.insert(sentence.begin() + 1,
                     fight.result == WON ? beats : RichText(TextWords::get(3513), ColorUtils::commonColor::BiaoTi));
     if (fight.result == LOST) sentence.push_back(beats);

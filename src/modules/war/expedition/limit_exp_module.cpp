@@ -70,13 +70,14 @@ void LimitExpPanel::refresh() {
   Row stage = stageOf(info->id);
   int number = stage.num("sort");
   int icon = stage.num("icon");
+  bool isTroop = stage.num("eventype") == 1;  // otherwise a building
   int best = stageOf(info->maxId).num("sort");
   int all =
       int(ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", LimitExpProxy::ADVENTURE}}).size());
   setText("stage/plate/curTitle", TextWords::get(4006, number, stage.text("name")));  // 第{}关　{}
-  TextureManager::updateImageView(find("stage/scene/stand/curTarget"),
-                                  stage.num("eventype") == 1 ? fmt::format("images/barrackIcon/{}.png", icon)
-                                                             : fmt::format("images/map/building{}.png", icon));
+  TextureManager::updateImageView(
+      find("stage/scene/stand/curTarget"),
+      isTroop ? fmt::format("images/barrackIcon/{}.png", icon) : fmt::format("images/map/building{}.png", icon));
   setText("stage/passTxt", stage.text("passinfo"));
   RichLabel::on(find("stage/infoTxt")).setString(stage.cells<RichLine>("info"));
   setText("stage/way/num", fmt::format("{}/{}", best, all));
@@ -139,7 +140,7 @@ std::optional<Offer> LimitExpPanel::wayBack() const {
   Offer back{.of = {info->id, info->backCount},
              .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, kEnergyToReturn}}};
   if (info->ismop == 1) {
-    back.onYes = handler([] { NetChannel::errorCodeHandler(60101, -3); });
+    back.onYes = handler([] { NetChannel::errorCodeHandler(60101, -3); });  // 扫荡中，无法退回
   } else if (proxy<RoleProxy>().getRolePowerValue(back.costs[0]) < kEnergyToReturn) {
     back.onYes = handler([] { UICommand::ask(CommandKind::ENERGY); });
   } else {

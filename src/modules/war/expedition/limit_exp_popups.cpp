@@ -12,7 +12,9 @@
 
 // ---- ranks
 
-LimitExpRankPanel::LimitExpRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(1900)); }
+LimitExpRankPanel::LimitExpRankPanel(const PanelPlace& place) : BasicPanel(place) {
+  setTitle(TextWords::get(1900));  // 远征排行
+}
 
 void LimitExpRankPanel::onShow(const LimitExpInfo& info) {
   constexpr int lastPlace = 100;

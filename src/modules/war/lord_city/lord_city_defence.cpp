@@ -77,6 +77,7 @@ void LordCityDefeatPanel::drawDefender(Defender& row, const LordCityDefender& wh
 void LordCityDefeatPanel::showInfo() {
   const LordCityPlayerInfo* own = proxy<LordCityBattleProxy>().getPlayerInfo(cityId_);
   setText("info/scoreTxt", std::to_string(own ? own->score : 0));
+  // 撤回部队 / 设置部队
   setText("info/teamBtn", TextWords::get(proxy<LordCityBattleProxy>().getIsHaveTeam(cityId_) ? 370049 : 370053));
   offerOn(find("info/teamBtn"), this, &LordCityDefeatPanel::defence);
   showWall();
@@ -94,7 +95,7 @@ void LordCityDefeatPanel::showWall() {
   if (!isReached) return;
   int most = ConfigDataManager::find(ConfigData::CityWallConfig, config(cityId_).num("wallID")).num("wallHp");
   setText("info/wallTxt",
-          fmt::format("{}{}/{}", TextWords::get(370075), host->wallNowHp, host->wallNowHp > 0 ? most : 0));
+          fmt::format("{}{}/{}", TextWords::get(370075), host->wallNowHp, host->wallNowHp > 0 ? most : 0));  // 城墙耐久
 }
 
 void LordCityDefeatPanel::update() {

@@ -44,6 +44,7 @@ void PopularSupportPanel::updateNums() {
 
   auto times = proxy<PopularSupportProxy>().getRefreshTimes();
   offerOn(refreshBtn_, this, &PopularSupportPanel::newOffers);
+  // 今日免费刷新：{}次 / 刷新需要{}元宝
   setText("refreshTimesLab", times.free > 0 ? TextWords::get(70104, times.free) : TextWords::get(70105, times.cost()));
   setText("describLab", times.text);
 }

@@ -68,6 +68,7 @@ RegionItem::RegionItem(Node& row)
 
 void RegionItem::showLoss(Row dungeon) {
   int wounded = dungeon.num("repairShow");
+  // 伤兵 {}% / 损兵 {}%
   root.find<Text>("lossTxt").setText(
       TextWords::get(wounded > 0 ? 624 : 623, (wounded > 0 ? wounded : dungeon.num("lostShow")) / 100));
 }

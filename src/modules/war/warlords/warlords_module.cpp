@@ -95,6 +95,7 @@ void WarlordsPanel::update() {
   find("info/time")->setVisible(counts);
   find("info/failedTxt")->setY(counts ? 70 : 104);  // the next war may count down already
   if (!counts) return;
+  // 距报名结束 / 距开战
   setText("info/time/caption", TextWords::get(state == LegionMeleeInfo::SIGN_UP ? 330002 : 330003));
   setText("info/time/txt", TimeUtils::getStandardFormatTimeString(left));
 }

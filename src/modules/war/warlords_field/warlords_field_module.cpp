@@ -11,18 +11,18 @@ namespace {
 
 // "… 的 … 战败，其同盟止步第…名"
 RichLine sentenceOf(const LegionWarEliminateInfo& info) {
-  return {{info.legionName, ColorUtils::commonColor::Crimson},          {TextWords::get(380004)},
-          {info.playerName, ColorUtils::commonColor::BabyBlue},         {TextWords::get(380005)},
-          {std::to_string(info.rank), ColorUtils::commonColor::BiaoTi}, {TextWords::get(380003)}};
+  return {{info.legionName, ColorUtils::commonColor::Crimson},          {TextWords::get(380004)},  // 的
+          {info.playerName, ColorUtils::commonColor::BabyBlue},         {TextWords::get(380005)},  // 战败，其同盟止步第
+          {std::to_string(info.rank), ColorUtils::commonColor::BiaoTi}, {TextWords::get(380003)}};  // 名
 }
 
 // "恭贺 … 力压群雄，荣获第1名"
 RichLine sentenceOf(const LegionWarWinnerInfo& info) {
-  return {{TextWords::get(380001)},
+  return {{TextWords::get(380001)},  // 恭贺
           {info.legionName, ColorUtils::commonColor::Crimson},
-          {TextWords::get(380002)},
+          {TextWords::get(380002)},  // 力压群雄，荣获第
           {"1", ColorUtils::commonColor::BiaoTi},
-          {TextWords::get(380003)}};
+          {TextWords::get(380003)}};  // 名
 }
 
 // Whether the mark of a fight stands beside its defender. It marks the player, or else the member of his legion.

@@ -131,6 +131,7 @@ void WorldBossPanel::moveGround(bool on) {
 void WorldBossPanel::showOwn(const WorldBossInfo& now) {
   offerOn(find("down/attackBtn"), this, &WorldBossPanel::attack);
   setText("down/numLab", StringUtils::formatNumberByK(double(now.myDamage)));
+  // 排名：{}
   setText("down/descLab", now.myRank > 0 ? TextWords::get(280140, now.myRank) : TextWords::get(Words::notRanked));
 }
 

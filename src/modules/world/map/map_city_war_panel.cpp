@@ -98,9 +98,12 @@ void MapCityWarPanel::showState() {
 }
 
 void MapCityWarPanel::showPeace(const TownState& town) {
+  // 参战条件：同盟{}级，主公{}级
   std::string lines = TextWords::get(471035, config().num("legionLevel"), config().num("playerLevel"));
+  // 出战部队战力不低于{}
   if (town.minAttackCapacity > 0)
     append(lines, TextWords::get(471037, StringUtils::formatNumberByK3(double(town.minAttackCapacity))));
+  // 宣战所需战力：{}
   if (town.minWarOnCapacity > 0)
     append(lines, TextWords::get(471038, StringUtils::formatNumberByK(double(town.minWarOnCapacity))));
   for (int group : town.buffIdList) {
@@ -132,6 +135,7 @@ void MapCityWarPanel::showWar(const TownState& town) {
   append(lines, TextWords::get(attacks ? 471017 : 471019, town.teamInfo.totalTeamNum));  // 攻方部队：{} / 守方部队：{}
   append(lines,
          TextWords::get(attacks ? 471018 : 471020, StringUtils::formatNumberByK3(double(town.teamInfo.totalCapacity))));
+  // 出战部队战力不低于{}
   if (town.minAttackCapacity > 0)
     append(lines, TextWords::get(471037, StringUtils::formatNumberByK3(double(town.minAttackCapacity))));
   for (int id : config().cells<int>(isHeldByOwnLegion() ? "defFightBuff" : "actFightBuff")) {
@@ -160,6 +164,7 @@ void MapCityWarPanel::setBtnShow(int status) {
 void MapCityWarPanel::showTimes() {
   const TownTimes& times = proxy<CityWarProxy>().getWarOnTimes();
   bool isTold = times.maxTimes > 0 && warOnBtn_.isVisible() && proxy<RoleProxy>().hasLegion();
+  // 今日可宣战：
   setText("timesTxt", isTold ? fmt::format("{}{}/{}", TextWords::get(550035), times.remainTimes, times.maxTimes) : "");
 }
 

@@ -113,7 +113,7 @@ void MapEmperorWarPanel::showOccupation() {
   } else if (speed > 0 && held == whole) {
     text = TextWords::get(550033);  // 已完全占领
   } else {
-    text = TextWords::get(550012,
+    text = TextWords::get(550012,  // 剩余时间：{}
                           TimeUtils::getStandardFormatTimeString8((speed > 0 ? whole - held : held) / std::abs(speed)));
   }
   setText("war/occupied/num", text);

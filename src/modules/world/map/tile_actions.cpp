@@ -178,7 +178,7 @@ void TileActions::onSpied(const MailOpen& report) {
 
 void TileActions::askToMove(WorldTile tile) {
   if (isOwnPlace(tile)) return;
-  if (WorldLayout::isLockPos(tile.x, tile.y)) return NetChannel::errorCodeHandler(80005, -1);
+  if (WorldLayout::isLockPos(tile.x, tile.y)) return NetChannel::errorCodeHandler(80005, -1);  // 此处无法安置城池
   Question::ask(this, &TileActions::moving, tile);
 }
 

@@ -285,6 +285,7 @@ class RebelTile : public TileNode {
     const WorldTileInfo::Rebels& rebels = *info_.rebelInfo;
     Row kind = RebelsProxy::kindOf(rebels.rebelArmyType);
     army_.show(fmt::format("rgb-diyin0{}", std::clamp(rebels.rebelArmyType, 1, 3)));
+    // {}级 {}
     setName(name_, TextWords::get(401300, rebels.level, kind.text("monsterName")), ColorUtils::MAP_NAME_COLOR_ENEMY);
     known_ = now();
     wantsNewsFor_ = 0;
@@ -334,6 +335,7 @@ class BanditTile : public TileNode {
     if (rest == 0) {
       setName(name_, title_, ColorUtils::MAP_NAME_COLOR_ENEMY);
     } else {
+      // 休整中 {}
       setName(name_, TextWords::get(319, TimeUtils::getStandardFormatTimeString4(rest)), ColorUtils::wordTitleColor);
     }
   }

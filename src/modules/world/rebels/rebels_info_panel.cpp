@@ -62,7 +62,9 @@ void RebelsInfoPanel::showTimes() {
   auto [grade, seconds] = rebels.getNextRebelsTypeAndAppearRemainTime();
   bool isAwaited = isOpen && seconds > 0;
   int64_t left = isOpen ? rebels.getActivityRemainTime() : 0;
+  // 剩余 {}
   setText("info/timeTxt", left > 0 ? TextWords::get(401009, TimeUtils::getStandardFormatTimeString6(left)) : "");
+  // {}将于{}后出现
   setText("info/nextTxt", !isAwaited ? ""
                                      : TextWords::get(401015, RebelsProxy::kindOf(grade).text("monsterName"),
                                                       TimeUtils::getStandardFormatTimeString6(seconds)));
@@ -104,6 +106,7 @@ void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {
   row.time.setText(TimeUtils::getStandardFormatTimeString6(army.time));
   row.fight.setVisible(isPlaced);
   onTap(row.fight, &RebelsInfoPanel::onFight, WorldTile{info.x, info.y});
+  // 叛军已退去 / 已被剿灭： / 尚未出现
   row.state.setText(TextWords::get(isAlive ? 401004 : info.state == RebelArmyInfo::DEAD ? 401005 : 401006));
   row.killer.setText(info.state == RebelArmyInfo::DEAD ? info.killerName : "");
 }

@@ -57,5 +57,6 @@ void RebelsRankPanel::drawPlace(Place& row, const RebelsRankInfo& info) {
 }
 
 void RebelsRankPanel::onTip() {
+  // 剿灭叛军获得积分，积分越高排名越靠前
   UITip::show({{{TextWords::get(401410), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}});
 }

@@ -49,9 +49,11 @@ void RebelsRewardPanel::updateUI() {
   setText("own/rankTxt", isRanked ? std::to_string(result->rank) : TextWords::get(Words::notRanked));
   setText("own/scoreTxt", std::to_string(result ? RebelsProxy::getKillScoreByKillInfo(result->killInfos) : 0));
   int state = side_ == RebelsRank::PLAYER ? last.playerRewardState : last.legionRewardState;
+  // 暂无奖励
   showClaim(takeBtn_, claimOf(state == RebelsPreWeekInfo::READY, state == RebelsPreWeekInfo::TAKEN), {.ahead = 401421});
 }
 
 void RebelsRewardPanel::onTip() {
+  // 叛军退去后，可领取上次来袭的排名奖励
   UITip::show({{{TextWords::get(401420), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}}});
 }

@@ -114,6 +114,7 @@ void SeasonsWorldLevel::showEffects() {
   Row next = ConfigDataManager::findInRange(ConfigData::WorldLevelConfig, "worldLevel",
                                             proxy<SeasonsProxy>().getWorldLevel() + 1);
   auto percent = [&](Effect& line, const char* column) {
+    // （下级{}%）
     showEffect(line, hundredth(now, column) + "%", next ? TextWords::get(500011, hundredth(next, column)) : "");
   };
   percent(effects_[0], "goSpeed");
@@ -139,6 +140,7 @@ void SeasonsWorldLevel::update() {
   int64_t left = seasons.isWorldLevelOpen() ? seasons.getRemainTimeOfOpenNextWorld() : 0;
   Text& next = find("labLvLimVal2");
   next.setVisible(left > 0);
+  // （{}后提升至{}级）
   next.setText(
       TextWords::get(500012, TimeUtils::getStandardFormatTimeString(left), seasons.getNextWorldPlayerLevelLimit()));
   NodeUtils::alignNodeL2R({&find<Node>("labLvLimVal1"), &next}, 5);

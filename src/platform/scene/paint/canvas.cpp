@@ -164,10 +164,14 @@ void Canvas::edge(Vec2 a, Vec2 b) {
   }
 }
 
-void Canvas::outline(const std::vector<Vec2>& points) {
+void Canvas::beginEdges() {
   pixels_->left = pixels_->width;
   pixels_->top = pixels_->height;
   pixels_->right = pixels_->bottom = 0;
+}
+
+void Canvas::enclose(const std::vector<Vec2>& points) {
+  beginEdges();
   for (size_t i = 0, last = points.size() - 1; i < points.size(); last = i++)
     edge(toPixel(points[last]), toPixel(points[i]));
 }
@@ -225,9 +229,7 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
     run += whole / float(pieces);
   }
 
-  pixels_->left = pixels_->width;
-  pixels_->top = pixels_->height;
-  pixels_->right = pixels_->bottom = 0;
+  beginEdges();
   auto strip = [&](float from, float to, float until) {  // parts of the width
     auto across = [&](const Step& s, bool back) {
       edge(s.at + s.side * (back ? to : from), s.at + s.side * (back ? from : to));
@@ -242,7 +244,8 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
       Vec2 v = q[3] - q[1];
       bool turned = u.x * v.y - u.y * v.x < 0;
       // The line between two pieces belongs to both and cancels out, unless the stroke turns over there.
-      for (int lines = i == 1 ? 1 : turned != before ? 2 : 0; lines > 0; --lines) across(a, turned);
+      const int lines = i == 1 ? 1 : turned != before ? 2 : 0;
+      for (int n = 0; n < lines; ++n) across(a, turned);
       edge(q[turned ? 2 : 1], q[turned ? 1 : 2]);
       edge(q[turned ? 0 : 3], q[turned ? 3 : 0]);
       before = turned;

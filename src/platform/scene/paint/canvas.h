@@ -175,7 +175,8 @@ class Canvas {
   Canvas(Size size, float pixelsPerUnit, float margin = 0);
   static std::pair<int, int> pixelsOf(Size size, float pixelsPerUnit, float margin);  // width and height
 
-  // The same picture in other coordinates: what is drawn at (0, 0) there lies at `origin` here.
+  // The same picture in other coordinates: what is drawn at (0, 0) there lies at `origin` here. Without
+  // a scaleY both directions are scaled alike.
   Canvas placed(Vec2 origin, float scaleX = 1, float scaleY = 0) const;
   void setOutline(float part) { outline_ = part; }  // how wide the outlines of drawn things are, part of the usual
   float pixelsPerUnit() const { return std::fabs(scaleY_); }
@@ -183,7 +184,7 @@ class Canvas {
 
   template <class Colour>
   void paint(const Path& path, const Colour& colour) {
-    outline(path.points());
+    enclose(path.points());
     cover(colour);
   }
   // `area` bounds where the field may be negative; `soft` spreads the edge over so many units.
@@ -226,7 +227,7 @@ class Canvas {
     int left, top, right, bottom;  // touched part of `edges`
     std::vector<Tone> last;        // colours of what is being painted: at x + 1 that of the pixel above x
   };
-  static float inside(Vec2) { return 0; }
+  static float inside(Vec2) { return 0; }  // the field for colours that are painted without one
   static Tone colourAt(Tone colour, Vec2, float) { return colour; }
   template <class Colour>
   static Tone colourAt(const Colour& colour, Vec2 p, float d) {
@@ -248,7 +249,8 @@ class Canvas {
   };
   Span pixels(const Rect& area, float margin) const;
   void edge(Vec2 a, Vec2 b);  // pixels
-  void outline(const std::vector<Vec2>& points);
+  void beginEdges();          // of the next path: none is touched yet
+  void enclose(const std::vector<Vec2>& points);
   template <class Colour>
   void cover(const Colour& colour);
   template <class Colour>

@@ -222,7 +222,7 @@ void pointingHand(Canvas& c, const Order& o) {
   for (auto [a, b, d] : {std::array<Vec2, 3>{{{31, 50}, {42, 46}, {48, 52}}},
                          {{{35, 60}, {46, 54}, {53, 60}}},
                          {{{44, 69}, {52, 62}, {60, 66}}}})
-    in.stroke(Path::curve({a, b, d}, false), {2, 0.8f, 0.6f, 0.1f}, tone(0x6b3a22));
+    in.stroke(line({a, b, d}), {2, 0.8f, 0.6f, 0.1f}, tone(0x6b3a22));
 }
 
 void exclamation(Canvas& c, const Order& o) {

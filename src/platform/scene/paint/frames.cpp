@@ -228,8 +228,8 @@ void check(Canvas& c, const Order& o) {
   }
   if (!o.has("selected")) return;
   float s = o.w() / 40;
-  c.stroke(Path::curve({{8 * s, 20 * s}, {17 * s, 31 * s}, {24 * s, 18 * s}, {38 * s, 2 * s}}, false),
-           {6.5f * s, 0.5f, 0.3f, 0.2f}, ink::red);
+  c.stroke(line({{8 * s, 20 * s}, {17 * s, 31 * s}, {24 * s, 18 * s}, {38 * s, 2 * s}}), {6.5f * s, 0.5f, 0.3f, 0.2f},
+           ink::red);
 }
 
 // A speech bubble; the tail points to the speaker.

@@ -160,8 +160,8 @@ void pagoda(Canvas& c, Vec2 foot, float s, Tone ink) {
 
 void crane(Canvas& c, Vec2 at, float s, Tone ink) {
   Canvas bird = c.placed(at, s);
-  bird.stroke(Path::curve({{-34, -12}, {-16, -9}, {0, 0}, {17, -11}, {36, -8}}, false), {5, 0.1f, 0.1f, 0.2f}, ink);
-  bird.stroke(Path::curve({{12, 5}, {0, 1}, {-12, 5}, {-24, 3}}, false), {2.6f, 0.4f, 0.2f, 0.2f}, ink);
+  bird.stroke(line({{-34, -12}, {-16, -9}, {0, 0}, {17, -11}, {36, -8}}), {5, 0.1f, 0.1f, 0.2f}, ink);
+  bird.stroke(line({{12, 5}, {0, 1}, {-12, 5}, {-24, 3}}), {2.6f, 0.4f, 0.2f, 0.2f}, ink);
 }
 
 // Dark lacquer with a landscape in gold dust: the quiet ground under panels.

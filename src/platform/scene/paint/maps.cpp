@@ -314,8 +314,8 @@ void miniMap(Canvas& c, const Order& o) {
     std::vector<Vec2> course;
     for (int i = 0; i <= 9; ++i)
       course.push_back({w * (0.1f + 0.09f * float(i)), h * (y + 0.07f * std::sin(float(i) * 1.3f + y * 20))});
-    c.stroke(Path::curve(course, false), {7, 0.4f, 1.2f, 0.3f}, tone(0x2c5560));
-    c.stroke(Path::curve(course, false), {4.6f, 0.4f, 1.2f, 0.3f}, tone(0x6fa6ac));
+    c.stroke(line(course), {7, 0.4f, 1.2f, 0.3f}, tone(0x2c5560));
+    c.stroke(line(course), {4.6f, 0.4f, 1.2f, 0.3f}, tone(0x6fa6ac));
   }
   constexpr Vec2 ranges[] = {{588, 352}, {372, 274}, {642, 298}, {312, 322}, {594, 208}, {530, 206}, {456, 262},
                              {336, 214}, {534, 478}, {426, 160}, {216, 268}, {768, 268}, {330, 436}};
@@ -382,8 +382,8 @@ void chapterMap(Canvas& canvas, const Order& o) {
     float n = clouds(p.x * 0.005f + seed, p.y * 0.0065f);
     return lit(mix(tone(0xdcc994), grass, smooth(0.32f, 0.6f, n)), 0.9f + 0.2f * clouds(p.x * 0.05f, p.y * 0.05f, 2));
   });
-  c.stroke(Path::curve(course, false), {33, 1, 1, 0.12f}, tone(0x9a8150));
-  c.stroke(Path::curve(course, false), {28, 1, 1, 0.12f}, tone(0xe6d3a0));
+  c.stroke(line(course), {33, 1, 1, 0.12f}, tone(0x9a8150));
+  c.stroke(line(course), {28, 1, 1, 0.12f}, tone(0xe6d3a0));
   for (int i = 0; i < 190; ++i) {  // from the back to the front
     Vec2 p{w * chance(i, 91 + id), h * (0.05f + 0.95f * float(i) / 190)};
     if (fromRoad({p.x, p.y - 6}) < 46 || p.x < seen.x - 60 || p.x > seen.right() + 60) continue;

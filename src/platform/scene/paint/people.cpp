@@ -148,8 +148,8 @@ void shoulders(Canvas& c, const Person& who, float bottom = 70) {
     }
     both(c, Path::curve({{20, 19}, {36, 20}, {50, 31}, {52, 47}, {39, 43}, {25, 34}}),
          shaded(mix(who.robe, kMetal, 0.25f), 18, 48), 1.7f);
-    both(c, Path::curve({{25, 33}, {39, 41}, {51, 45}}, false), {2.4f, 0.8f, 0.8f, 0}, kBrass);
-    both(c, Path::curve({{30, 24}, {42, 30}, {48, 38}}, false), {1.2f, 0.5f, 0.5f, 0.2f}, paler(kBrass, 0.3f));
+    both(c, line({{25, 33}, {39, 41}, {51, 45}}), {2.4f, 0.8f, 0.8f, 0}, kBrass);
+    both(c, line({{30, 24}, {42, 30}, {48, 38}}), {1.2f, 0.5f, 0.5f, 0.2f}, paler(kBrass, 0.3f));
     c.draw(Path::oval({0, 45}, {7, 7}), shaded(kBrass, 38, 52), 1.4f);
     // a scarf in the colour of the robe
     c.draw(Path::curve({{-15, 16}, {-4, 27}, {4, 27}, {15, 16}, {19, 23}, {7, 36}, {-7, 36}, {-19, 23}}),
@@ -160,7 +160,7 @@ void shoulders(Canvas& c, const Person& who, float bottom = 70) {
     c.paint(Path{{-7, 8}, {7, 8}, {6, 22}, {0, 29}, {-6, 22}}, lit(who.skin, 0.86f));
     c.draw(mirrored(collar), shaded(mix(who.robe, ink::black, 0.35f), 12, 70), 1.3f);
     c.draw(collar, shaded(mix(who.robe, ink::black, 0.35f), 12, 70), 1.3f);
-    both(c, Path::curve({{38, 32}, {34, 48}, {36, 68}}, false), {1.5f, 0.3f, 0.8f, 0.3f}, lit(who.robe, 0.4f));
+    both(c, line({{38, 32}, {34, 48}, {36, 68}}), {1.5f, 0.3f, 0.8f, 0.3f}, lit(who.robe, 0.4f));
   }
 }
 
@@ -200,7 +200,7 @@ void beard(Canvas& c, const Person& who) {
   if (who.beard == Beard::Goatee) {
     c.draw(Path::curve({{-4, 13}, {4, 13}, {3, 22}, {0, 30}, {-3, 22}}), hair, 0.8f);
   }
-  both(c, Path::curve({{0.5f, 4.8f}, {6, 4.6f}, {10, 8}, {12, 13}}, false), {3, 0.8f, 0.15f, 0.2f}, hair);
+  both(c, line({{0.5f, 4.8f}, {6, 4.6f}, {10, 8}, {12, 13}}), {3, 0.8f, 0.15f, 0.2f}, hair);
 }
 
 void face(Canvas& c, const Person& who) {
@@ -234,24 +234,23 @@ void face(Canvas& c, const Person& who) {
     c.paint(Path::curve({at(-4.4f, 0.7f), at(0, -open), at(4.8f, -slant), at(0, open * 0.72f)}), tone(0xfffaf0));
     c.paint([=](Vec2 p) { return disc(p, {s * (ex - 0.1f), ey - 0.2f}, std::min(2.5f, open)); }, tone(0x20130e));
     c.paint([=](Vec2 p) { return disc(p, {s * ex - 0.8f, ey - 1.1f}, 0.75f); }, kWhite);
-    c.stroke(Path::curve({at(-4.8f, 0.9f), at(0, -open - 0.2f), at(5.6f, -slant - 0.3f)}, false),
+    c.stroke(line({at(-4.8f, 0.9f), at(0, -open - 0.2f), at(5.6f, -slant - 0.3f)}),
              {who.female ? 1.9f : 1.7f, 0.6f, 0.5f, 0}, ink::black);
     float rise = who.female ? -1.4f : who.brow * 2.4f;
-    c.stroke(Path::curve({at(-5, -4.6f + rise * 0.6f), at(0.5f, -7 - rise * 0.3f), at(7, -6.2f - rise)}, false),
+    c.stroke(line({at(-5, -4.6f + rise * 0.6f), at(0.5f, -7 - rise * 0.3f), at(7, -6.2f - rise)}),
              {who.female ? 1.4f : 2.6f + who.brow, 0.9f, 0.25f, 0.2f}, who.hair);
   }
   if (who.oneEyed) {
     c.stroke(Path{{-w, -20}, {w, -1}}, {2.2f, 1, 1, 0}, ink::black);
     c.draw(Path::curve({{ex - 6, -12}, {ex + 6, -11}, {ex + 5, -3}, {ex, 0}, {ex - 5, -4}}), tone(0x2c211c), 1);
   }
-  c.stroke(Path::curve({{0.6f, -7}, {1.6f, -1.5f}, {2.2f, 1.2f}, {-0.8f, 1.9f}}, false), {1.3f, 0.2f, 0.6f, 0.2f},
+  c.stroke(line({{0.6f, -7}, {1.6f, -1.5f}, {2.2f, 1.2f}, {-0.8f, 1.9f}}), {1.3f, 0.2f, 0.6f, 0.2f},
            lit(who.skin, 0.5f));
   if (who.female) {
     c.paint(Path::curve({{-4, 7.6f}, {-1.4f, 6.3f}, {0, 7}, {1.4f, 6.3f}, {4, 7.6f}, {0, 10.4f}}), tone(0xc4301f));
     c.paint([](Vec2 p) { return std::fabs(p.x) + std::fabs(p.y + 20) * 0.6f - 1.5f; }, tone(0xc4301f));
   } else if (who.beard == Beard::None || who.beard == Beard::Goatee || who.beard == Beard::Moustache) {
-    c.stroke(Path::curve({{-4.8f, 8.3f}, {0, 8.9f + who.brow}, {4.8f, 7.9f}}, false), {1.7f, 0.4f, 0.4f, 0.1f},
-             tone(0x7a3426));
+    c.stroke(line({{-4.8f, 8.3f}, {0, 8.9f + who.brow}, {4.8f, 7.9f}}), {1.7f, 0.4f, 0.4f, 0.1f}, tone(0x7a3426));
   }
   beard(c, who);
 }
@@ -274,7 +273,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
     if (who.hat == Hat::Scarf)
       both(c, Path{{13, -28}, {23, -20}, {26, 16}, {19, 18}}, shaded(mix(robe, kWhite, 0.3f), -28, 18), 1.3f);
     if (who.hat == Hat::Winged) {  // two long pheasant feathers
-      for (Path feather : {Path::curve({{7, -36}, {13, -56}, {30, -63}, {46, -52}, {51, -34}}, false)}) {
+      for (Path feather : {line({{7, -36}, {13, -56}, {30, -63}, {46, -52}, {51, -34}})}) {
         both(c, feather, {6.5f, 0.7f, 0.1f, 0.1f}, ink::black);
         both(c, feather, {4, 0.7f, 0.1f, 0.1f}, tone(0xc98a3a));
         both(c, feather, {1, 1, 0.3f, 0}, tone(0x5a2a12));
@@ -309,7 +308,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
     case Hat::Scarf:
       c.draw(Path::curve({{-w - 1, -17}, {-w - 2, -35}, {-12, -49}, {12, -49}, {w + 2, -35}, {w + 1, -17}, {0, -25}}),
              shaded(mix(robe, kWhite, 0.35f), -50, -16), 1.6f);
-      both(c, Path::curve({{5, -47}, {7, -36}, {6, -25}}, false), {1.2f, 0.5f, 0.5f, 0.2f}, lit(robe, 0.5f));
+      both(c, line({{5, -47}, {7, -36}, {6, -25}}), {1.2f, 0.5f, 0.5f, 0.2f}, lit(robe, 0.5f));
       c.draw(Path::curve({{-w - 1, -17}, {0, -25}, {w + 1, -17}, {w + 1, -22}, {0, -30}, {-w - 1, -22}}),
              shaded(lit(robe, 0.6f), -30, -16), 1.2f);
       break;
@@ -329,7 +328,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
            1.4f);
       c.draw(Path::curve({{-w - 2, -15}, {-w - 1, -30}, {-9, -42}, {9, -42}, {w + 1, -30}, {w + 2, -15}, {0, -21}}),
              shaded(kMetal, -42, -12), 1.7f);
-      c.stroke(Path::curve({{-13, -26}, {-10, -34}, {-4, -38}}, false), {3, 0.3f, 0.3f, 0.1f}, tone(0xffffff, 0.7f));
+      c.stroke(line({{-13, -26}, {-10, -34}, {-4, -38}}), {3, 0.3f, 0.3f, 0.1f}, tone(0xffffff, 0.7f));
       c.draw(Path::curve({{-w - 2, -14}, {0, -20}, {w + 2, -14}, {w + 2, -19}, {0, -26}, {-w - 2, -19}}),
              shaded(kBrass, -26, -14), 1.3f);
       c.draw(Path::curve({{-4.5f, -25}, {0, -36}, {4.5f, -25}, {0, -19}}), shaded(kBrass, -36, -18), 1.2f);
@@ -355,7 +354,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
                           {-w * 0.5f, -19},
                           {-w + 1, -8}}),
              hair, 1.5f);
-      c.stroke(Path::curve({{0, -25}, {1, -31}, {0, -36}}, false), {1.2f, 1, 0.5f, 0.2f}, paler(who.hair, 0.3f));
+      c.stroke(line({{0, -25}, {1, -31}, {0, -36}}), {1.2f, 1, 0.5f, 0.2f}, paler(who.hair, 0.3f));
       if (who.hat == Hat::HairPins) {
         c.stroke(Path{{-20, -43}, {20, -39}}, {2.4f, 0.8f, 0.8f, 0}, kBrass);
         c.draw(Path::oval({20, -39}, {3, 3}), tone(0xc4301f), 1);
@@ -364,7 +363,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
       } else {
         both(c, Path::rectangle({9, -34, 10, 3.5f}), shaded(robe, -35, -30), 1);
       }
-      both(c, Path::curve({{w + 1, -6}, {w + 3, 8}, {w, 22}}, false), {3.4f, 0.8f, 0.2f, 0.2f}, who.hair);
+      both(c, line({{w + 1, -6}, {w + 3, 8}, {w, 22}}), {3.4f, 0.8f, 0.2f, 0.2f}, who.hair);
       break;
   }
 }
@@ -377,12 +376,11 @@ void skirt(Canvas& c, const Person& who) {
   if (who.armoured) {
     both(c, Path{{5, 118}, {43, 116}, {53, 174}, {9, 181}}, shaded(mix(robe, kMetal, 0.45f), 112, 200), 1.6f);
     for (float y : {131.f, 145.f, 159.f})
-      both(c, Path::curve({{7, y}, {27, y + 2}, {48, y - 1}}, false), {1.6f, 0.8f, 0.8f, 0.1f}, tone(0x2c343a));
+      both(c, line({{7, y}, {27, y + 2}, {48, y - 1}}), {1.6f, 0.8f, 0.8f, 0.1f}, tone(0x2c343a));
     both(c, Path{{9, 178}, {52.5f, 171}}, {3, 1, 1, 0}, kBrass);
   } else {
     for (float x : {-26.f, 28.f}) {
-      c.stroke(Path::curve({{x * 0.8f, 122}, {x, 160}, {x * 1.25f, 208}}, false), {2, 0.3f, 0.9f, 0.3f},
-               lit(robe, 0.4f));
+      c.stroke(line({{x * 0.8f, 122}, {x, 160}, {x * 1.25f, 208}}), {2, 0.3f, 0.9f, 0.3f}, lit(robe, 0.4f));
     }
     c.draw(Path{{-9, 118}, {9, 118}, {12, 212}, {-12, 212}}, shaded(mix(robe, ink::black, 0.4f), 116, 230), 1.4f);
     for (float x : {-1.f, 1.f}) c.stroke(Path{{x * 7, 120}, {x * 9.6f, 212}}, {1.1f, 1, 1, 0}, kBrass);
@@ -408,16 +406,16 @@ void arms(Canvas& c, const Person& who) {
   }
   both(c, Path::curve({{37, 30}, {52, 44}, {62, 82}, {50, 112}, {22, 104}, {8, 94}, {10, 82}, {30, 84}, {34, 62}}),
        brocade(robe, 26, 122), 1.8f);
-  both(c, Path::curve({{50, 58}, {48, 78}, {36, 92}}, false), {2, 0.3f, 0.9f, 0.3f}, lit(robe, 0.42f));
-  both(c, Path::curve({{14, 81}, {20, 88}, {18, 100}}, false), {3.4f, 0.9f, 0.9f, 0}, kBrass);
+  both(c, line({{50, 58}, {48, 78}, {36, 92}}), {2, 0.3f, 0.9f, 0.3f}, lit(robe, 0.42f));
+  both(c, line({{14, 81}, {20, 88}, {18, 100}}), {3.4f, 0.9f, 0.9f, 0}, kBrass);
   both(c, Path::curve({{7, 80}, {14, 79}, {18, 87}, {14, 95}, {5, 94}}), shaded(kWhite, 76, 100), 1.2f);
   c.draw(Path::curve({{-9, 81}, {0, 79}, {9, 81}, {10, 91}, {0, 94}, {-10, 91}}), shaded(who.skin, 76, 100), 1.4f);
   for (float x : {-4.f, 0.5f, 5.f}) c.stroke(Path{{x, 83}, {x - 0.5f, 91}}, {1, 0.8f, 0.3f, 0}, lit(who.skin, 0.5f));
   if (fights) {  // the shoulder plates lie over the sleeves
     both(c, Path::curve({{22, 20}, {38, 20}, {55, 31}, {60, 52}, {44, 47}, {27, 35}}),
          shaded(mix(robe, kMetal, 0.35f), 18, 54), 1.7f);
-    both(c, Path::curve({{28, 35}, {43, 44}, {58, 49}}, false), {2.8f, 0.8f, 0.8f, 0}, kBrass);
-    both(c, Path::curve({{31, 26}, {45, 32}, {53, 41}}, false), {1.3f, 0.5f, 0.5f, 0.2f}, paler(kBrass, 0.3f));
+    both(c, line({{28, 35}, {43, 44}, {58, 49}}), {2.8f, 0.8f, 0.8f, 0}, kBrass);
+    both(c, line({{31, 26}, {45, 32}, {53, 41}}), {1.3f, 0.5f, 0.5f, 0.2f}, paler(kBrass, 0.3f));
   }
 }
 

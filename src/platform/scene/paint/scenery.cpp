@@ -127,7 +127,7 @@ void cottage(Canvas& c, Vec2 at, float s, Tone tiles) {
 void tree(Canvas& c, Vec2 at, float s, Tone leaves) {
   Canvas in = c.placed(at, s);
   in.shadow({3, 0}, {11, 4}, 0.4f);
-  in.stroke(Path::curve({{0, 0}, {1.2f, -8}, {-1, -17}}, false), {3, 1.1f, 0.5f, 0.2f}, tone(0x33251b));
+  in.stroke(line({{0, 0}, {1.2f, -8}, {-1, -17}}), {3, 1.1f, 0.5f, 0.2f}, tone(0x33251b));
   int seed = int(at.x * 3 + at.y * 7) & 255;
   for (int i = 0; i < 5; ++i) {
     Vec2 m{(chance(seed + i, 3) - 0.5f) * 15, -14 - 11 * chance(seed + i, 7)};
@@ -146,7 +146,7 @@ void tree(Canvas& c, Vec2 at, float s, Tone leaves) {
 void pine(Canvas& c, Vec2 at, float s) {
   Canvas in = c.placed(at, s);
   in.shadow({2, 0}, {9, 3.5f}, 0.4f);
-  in.stroke(Path::curve({{0, 0}, {1, -12}, {-1, -30}}, false), {2.8f, 1.1f, 0.4f, 0.2f}, tone(0x3a281c));
+  in.stroke(line({{0, 0}, {1, -12}, {-1, -30}}), {2.8f, 1.1f, 0.4f, 0.2f}, tone(0x3a281c));
   constexpr Tone green = tone(0x3c6b52);
   for (int i = 0; i < 4; ++i) {
     float y = -10 - float(i) * 7;

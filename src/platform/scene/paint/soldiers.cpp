@@ -51,15 +51,14 @@ void body(Canvas& c, const Soldier& s) {
   for (int row = 0; row < 5; ++row) {  // plates of the armour
     if (row == 3) continue;
     float y = -20 + float(row) * 6.5f;
-    c.stroke(Path::curve({{-9.5f, y}, {-5, y + 2}, {0, y}, {5, y + 2}, {9.5f, y}}, false), {1, 0.8f, 0.8f, 0.1f},
-             lit(s.camp, 0.33f));
+    c.stroke(line({{-9.5f, y}, {-5, y + 2}, {0, y}, {5, y + 2}, {9.5f, y}}), {1, 0.8f, 0.8f, 0.1f}, lit(s.camp, 0.33f));
   }
   c.draw(Path{{-10, -2}, {10, -2}, {10, 2}, {-10, 2}}, shaded(s.trim(), -3, 3), 1);
   // head
   c.draw(Path::oval({-1, -39}, {11.5f, 11.5f}), shaded(kSkin, -50, -20), 1.4f);
   c.paint([](Vec2 p) { return oval(p, {-7.5f, -38}, {1.4f, 2}); }, ink::black);
   c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, {1.6f, 0.6f, 1, 0}, ink::black);
-  c.stroke(Path::curve({{-9, -32.5f}, {-6, -32}, {-4.5f, -33}}, false), {1, 0.6f, 0.4f, 0}, tone(0x8a4a34));
+  c.stroke(line({{-9, -32.5f}, {-6, -32}, {-4.5f, -33}}), {1, 0.6f, 0.4f, 0}, tone(0x8a4a34));
   Tone cap = s.tier > 1 ? s.tier > 4 ? kBrass : kSteel : mix(s.camp, kLeather, 0.4f);
   c.draw(round({{-12, -42}, {-10, -51}, {-1, -56}, {9, -52}, {13, -42}, {12, -29}, {5, -26}, {3, -38}, {-4, -44}}),
          shaded(cap, -56, -26), 1.5f);
@@ -99,7 +98,7 @@ void arm(Canvas& c, const Soldier& s) {
       break;
     }
     case 4: {
-      Path bow = Path::curve({{-14, -27}, {-25, -17}, {-28, 0}, {-25, 17}, {-14, 27}}, false);
+      Path bow = line({{-14, -27}, {-25, -17}, {-28, 0}, {-25, 17}, {-14, 27}});
       c.stroke(bow, {4.8f, 0.5f, 0.5f, 0}, ink::black);
       c.stroke(bow, {2.8f, 0.5f, 0.5f, 0}, s.tier > 3 ? kBrass : kTimber);
       c.stroke(Path{{-14, -27}, {-4, 0}, {-14, 27}}, {0.9f, 1, 1, 0}, tone(0xf6ead2));
@@ -159,10 +158,10 @@ void horseBody(Canvas& c, const Soldier& s) {
          shaded(dark, -30, -2), 1.2f);  // mane
   c.draw(Path{{-36, -27}, {-35, -34}, {-31, -28}}, hide, 1.1f);
   c.paint([](Vec2 p) { return oval(p, {-41.5f, -17}, {1.6f, 1.6f}); }, ink::black);
-  c.stroke(Path::curve({{-48, -13}, {-42, -9}, {-37, -14}, {-36, -24}}, false), {1.6f, 1, 1, 0}, tone(0xb23322));
-  c.stroke(Path::curve({{-43, -9}, {-28, -6}, {-10, -4}}, false), {1.2f, 1, 1, 0}, kLeather);
+  c.stroke(line({{-48, -13}, {-42, -9}, {-37, -14}, {-36, -24}}), {1.6f, 1, 1, 0}, tone(0xb23322));
+  c.stroke(line({{-43, -9}, {-28, -6}, {-10, -4}}), {1.2f, 1, 1, 0}, kLeather);
   c.draw(round({{-10, -2}, {12, -3}, {15, 12}, {-11, 13}}), shaded(s.camp, -4, 15), 1.4f);
-  c.stroke(Path::curve({{-10, 10.5f}, {2, 12}, {14, 9.5f}}, false), {2, 1, 1, 0}, s.trim());
+  c.stroke(line({{-10, 10.5f}, {2, 12}, {14, 9.5f}}), {2, 1, 1, 0}, s.trim());
   if (s.tier > 3) {
     c.draw(round({{-27, 0}, {-14, 0}, {-13, 15}, {-24, 14}, {-31, 4}}), shaded(s.trim(), 0, 16),
            1.3f);  // chest armour

@@ -450,7 +450,7 @@ void market(Canvas& canvas, const Order& o) {
     }
   }
   for (auto [y, sag, size] : {std::tuple{-176.f, 30.f, 30.f}, {-232.f, 46.f, 44.f}}) {  // lanterns over the street
-    c.stroke(Path::curve({{-330, y}, {0, y + sag}, {330, y}}, false), {2.4f, 1, 1, 0}, tone(0x4a2c1a));
+    c.stroke(line({{-330, y}, {0, y + sag}, {330, y}}), {2.4f, 1, 1, 0}, tone(0x4a2c1a));
     for (float x = -260; x < 270; x += 130) {
       Vec2 at{x, y + sag * (1 - x * x / 108900) + size * 0.5f};
       glow(c, at, size * 1.4f, tone(0xffb050, 0.5f));
