@@ -154,7 +154,7 @@ const Site* City::at(BuildingPos pos) const {
   return found == sites.end() ? nullptr : &*found;
 }
 
-int City::highest(int type) const {
+int City::highestLevel(int type) const {
   int level = 0;
   for (const Site& one : sites)
     if (one.type == type) level = std::max(level, one.level);

@@ -71,7 +71,7 @@ struct City {
   // What stands at that place or on that slot, whatever its type is.
   const Site* at(BuildingPos pos) const;
   Site* at(BuildingPos pos) { return const_cast<Site*>(std::as_const(*this).at(pos)); }
-  int highest(int type) const;
+  int highestLevel(int type) const;
 
   bool isAutoBuildOn() const { return autoBuild.end > now(); }
   void settle(int64_t ahead = 0);  // ends upgrades that are over, and orders that will be over `ahead` seconds from now

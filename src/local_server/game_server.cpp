@@ -241,10 +241,10 @@ std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<
   }
 
   BuildingList list{BuildingList::CHANGED, {}};
-  int command = city_.highest(Types::COMMAND);
-  int barracks = city_.highest(Types::BARRACK);
-  bool hasOpened = command != before.highest(Types::COMMAND);
-  bool hasProducts = barracks != before.highest(Types::BARRACK);
+  int command = city_.highestLevel(Types::COMMAND);
+  int barracks = city_.highestLevel(Types::BARRACK);
+  bool hasOpened = command != before.highestLevel(Types::COMMAND);
+  bool hasProducts = barracks != before.highestLevel(Types::BARRACK);
   bool isAnyChanged = false;
   for (size_t i = 0; i < city_.sites.size(); ++i) {
     const Site& one = city_.sites[i];

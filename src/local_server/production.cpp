@@ -81,7 +81,7 @@ struct Wish {
     if (building.type == Types::SCIENCE) return building.level < row.num("reqSCenterLv");
     const auto& need = row.cells<int>("Lvneed");
     if (need.size() != 2) return false;
-    return (building.type == need[0] ? building.level : city.highest(need[0])) < need[1];
+    return (building.type == need[0] ? building.level : city.highestLevel(need[0])) < need[1];
   }
   bool isRoleTooLow() const {
     if (building.type == Types::SCIENCE) return city.attr(Power::POWER_prestigeLevel) < row.num("reqPrestigeLv");

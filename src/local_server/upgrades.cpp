@@ -67,7 +67,7 @@ void giveBack(City& city, const std::vector<RewardItem>& price, int64_t times) {
 }  // namespace
 
 bool isOpen(const City& city, BuildingPos pos) {
-  int command = city.highest(Types::COMMAND);
+  int command = city.highestLevel(Types::COMMAND);
   if (BuildingConfig::isField(pos.buildingType)) {
     Row slot = ConfigDataManager::find(ConfigData::BuildBlankConfig, pos.index);
     return slot && command >= slot.num("openlv");
@@ -94,7 +94,7 @@ int whyNotUpgrade(const City& city, BuildingPos pos, int payType) {
   if (!BuildingConfig::level(type, building->level + 1)) return Codes::M100001_3;
   Row row = BuildingConfig::level(type, building->level);
   for (const auto& [needed, level] : row.cells<BuildingLevelCell>("commandlv"))
-    if (city.highest(needed) < level) return Codes::M100001_5;
+    if (city.highestLevel(needed) < level) return Codes::M100001_5;
   if (payType != WITH_RESOURCES) return city.attr(Power::POWER_gold) < row.num("gold") ? Codes::M100001_8 : 0;
   return city.has(upgradePrice(city, *building, type)) ? 0 : Codes::M100001_4;
 }

@@ -107,7 +107,7 @@ class HostileFilesTest : public PhoneTest {
   }
   template <class T>
   void say(int command, const T& message) {
-    server_.raw(FrameCodec::toClient(
+    server_.sendFrame(FrameCodec::toClient(
         {{Schemas::moduleOf(command), command, Message::of(Schemas::typeName(command, Way::S2C), message)}}));
   }
   Cost costOf(int frames, const std::function<void()>& act = {}) {
@@ -268,7 +268,7 @@ TEST_F(HostileFilesTest, framesThatOpenToGigabytes) {
     uLongf size = compressBound(body.size());
     std::string packed(size, '\0');
     compress(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(body.data()), body.size());
-    for (int i = 0; i < 40; ++i) server_.raw("\1\1" + packed.substr(0, size));
+    for (int i = 0; i < 40; ++i) server_.sendFrame("\1\1" + packed.substr(0, size));
     for (int i = 0; i < 2000; ++i) server_.poll();
     bool isLast = c.size == most - 100 && c.command == heartbeat;
     if (isLast) server_.drop();
@@ -283,7 +283,7 @@ TEST_F(HostileFilesTest, framesThatPileUp) {
   enterCity();
   const std::string unknownField = "\x82\xfa\x01\xa0\x8d\x06" + std::string(100'000, 'a');
   const std::string frame = std::string("\0\0", 2) + bigEndian(1) + bigEndian(8888) + unknownField;
-  for (int i = 0; i < 500; ++i) server_.raw(frame);
+  for (int i = 0; i < 500; ++i) server_.sendFrame(frame);
   EXPECT_TRUE(playUntil([] { return !GameConfig::run().isConnected; }));
   EXPECT_THAT(box(), testing::HasSubstr("重新连接"));
   pressBox("okBtn");
@@ -298,17 +298,17 @@ TEST_F(HostileFilesTest, aLoginThatNeverEnds) {
   phone_.flags["isReLoginView"] = false;
   start();
   ASSERT_TRUE(reachesLogin());
-  server_.silent(1000);
+  server_.beSilent(1000);
   logInAs("player");
   ASSERT_TRUE(playUntil([] { return GameConfig::run().isConnected; }));
   int seconds = 0;
   for (; seconds < 120 && GameConfig::run().isConnected; seconds += 2) {
-    server_.raw("a", false);
+    server_.sendPart("a");
     play(2);
   }
   EXPECT_GT(seconds, 20);
   EXPECT_LT(seconds, 60);
-  server_.silent(0);
+  server_.beSilent(0);
   logInAs("player");
   EXPECT_TRUE(playUntil([] { return Client::isAt(GameStates::Scene); }));
 }
@@ -323,7 +323,7 @@ TEST_F(HostileFilesTest, aBagWithoutEnd) {
     say(90001, items);
     play(0.1);
   }
-  server_.silent(1000);
+  server_.beSilent(1000);
   proxy<ItemProxy>().useItem({.typeId = 2048, .num = 1});
   server_.drop();
   EXPECT_LT(costOf(10).busiestFrame, 2);

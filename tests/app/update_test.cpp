@@ -655,7 +655,7 @@ TEST_F(UpdateTest, fetchesAPackageAlsoAfterOneOfItsScreensCameAlone) {
 
 TEST_F(UpdateTest, countsNobodyAsNewTwice) {
   phone_.kind = Phone::NONE;
-  server_.late(0.4);  // the role comes after the first screens
+  server_.beLate(0.4);  // the role comes after the first screens
   for (bool isNew : {true, false}) {
     start();
     logInAs("player");

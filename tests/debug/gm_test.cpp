@@ -64,7 +64,7 @@ struct GmProxyTest : LinkTest {
 };
 
 TEST_F(GmProxyTest, aLineWaitsForTheAnswerToTheLast) {
-  server_.late(1);
+  server_.beLate(1);
   gm.sendGm({"zb as 1", "zb as 2", "zb as 3"});
   play(0.5);
   EXPECT_THAT(said(), ElementsAre("zb as 1"));
@@ -118,9 +118,9 @@ TEST_F(ObeyTest, whatIsOrderedIsGivenAndTaken) {
   EXPECT_TRUE(obey(world, "zb add 401 4012 0"));
   EXPECT_EQ(held(Kind::Item, 4012), scrolls + 1) << "no count was typed";
   EXPECT_TRUE(obey(world, "zb bl 1 1 20"));
-  EXPECT_EQ(world.player.highest(BuildingTypeConfig::COMMAND), 20);
+  EXPECT_EQ(world.player.highestLevel(BuildingTypeConfig::COMMAND), 20);
   EXPECT_TRUE(obey(world, "zb bl 1 1 3"));
-  EXPECT_EQ(world.player.highest(BuildingTypeConfig::COMMAND), 3);
+  EXPECT_EQ(world.player.highestLevel(BuildingTypeConfig::COMMAND), 3);
   for (const char* nonsense : {"zb ", "zb fly 1", "zb add", "zb add 401 99", "zb add 408 4012 1", "zb add x",
                                "zb bl 1 1 999", "zb changeTime tomorrow", "zb changeTime 2999-01-01 00:00:00"})
     EXPECT_FALSE(obey(world, nonsense)) << nonsense;

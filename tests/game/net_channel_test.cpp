@@ -21,11 +21,11 @@ struct Renamed {
 
 TEST_F(NetChannelTest, sendsThreeFramesAheadAndGathersTheRest) {
   connect();
-  server_.silent(10);
+  server_.beSilent(10);
   for (int i = 1; i <= 6; ++i) NetChannel::send<30105>(Scene{0, i});
   play(1);
   EXPECT_THAT(received(), ElementsAre(30105, 30105, 30105));
-  server_.silent(0);
+  server_.beSilent(0);
   server_.push(20201, R"({"name": "蜀"})");
   play(0.2);
   EXPECT_EQ(received().size(), 3u);
@@ -50,7 +50,7 @@ TEST_F(NetChannelTest, handsFiveMessagesOutAFrame) {
 
 TEST_F(NetChannelTest, asksAgainAndGivesUp) {
   connect();
-  server_.silent(100);
+  server_.beSilent(100);
   NetChannel::send<20000>();
   play(0.3);
   EXPECT_FALSE(ui_->loading);
@@ -66,7 +66,7 @@ TEST_F(NetChannelTest, asksAgainAndGivesUp) {
 
 TEST_F(NetChannelTest, waitsForALargeAnswerOverASlowLink) {
   connect();
-  server_.silent(100);  // says nothing but the frame below
+  server_.beSilent(100);  // says nothing but the frame below
   NetChannel::send<20000>();
   play(1);
   const std::string unknownField = "\x82\xfa\x01\x90\x4e" + std::string(10'000, 'a');
@@ -74,20 +74,20 @@ TEST_F(NetChannelTest, waitsForALargeAnswerOverASlowLink) {
   constexpr size_t part = 500;
   size_t sent = 0;
   for (; sent + part < frame.size(); sent += part) {
-    server_.raw(frame.substr(sent, part), false);
+    server_.sendPart(frame.substr(sent, part));
     play(2);
   }
   EXPECT_THAT(received(), ElementsAre(20000));
   EXPECT_TRUE(ui_->loading);
-  server_.silent(0);
-  server_.raw(frame.substr(sent));
+  server_.beSilent(0);
+  server_.sendFrame(frame.substr(sent));
   play(1);
   EXPECT_FALSE(ui_->loading);
 }
 
 TEST_F(NetChannelTest, endsTheWaitWithTheAnswer) {
   connect();
-  server_.silent(1);
+  server_.beSilent(1);
   NetChannel::send<20000>();
   play(1);
   EXPECT_TRUE(ui_->loading);
@@ -115,7 +115,7 @@ TEST_F(NetChannelTest, hearsOneAnswerToWhatItHasAskedTwice) {
 
 TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {
   connect();
-  server_.silent(100);
+  server_.beSilent(100);
   auto tapSixTimes = [] {
     for (int i = 0; i < 6; ++i) NetChannel::send<30105>(Scene{});
   };
@@ -129,7 +129,7 @@ TEST_F(NetChannelTest, leavesAServerThatKeepsTheCityWaiting) {
 
 TEST_F(NetChannelTest, staysWithASlowServerForWhatIsAskedOnce) {
   connect();
-  server_.silent(100);
+  server_.beSilent(100);
   for (int i = 1; i <= 9; ++i) NetChannel::send<30105>(Scene{0, i});
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   play(1);
@@ -164,8 +164,8 @@ TEST_F(NetChannelTest, tellsWhatARefusalMeans) {
 
 TEST_F(NetChannelTest, goesOnAfterADamagedFrame) {
   connect();
-  server_.raw("\x01\x02");
-  server_.raw(std::string("\x01\0\x7f\xff\xff\xff", 6));
+  server_.sendFrame("\x01\x02");
+  server_.sendFrame(std::string("\x01\0\x7f\xff\xff\xff", 6));
   server_.push(20008, R"({"rs": -7})");
   play(0.1);
   EXPECT_EQ(ui_->messages.size(), 1u);

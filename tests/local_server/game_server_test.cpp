@@ -116,7 +116,7 @@ TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
 
 TEST_F(GameServerTest, outlivesAListThatIsOlderThanARequest) {
   login();
-  server_.late(0.5);
+  server_.beLate(0.5);
   server_.answer(100001, R"({"rs": -4})");
   ask<100001>(UpgradeRequest{4, 15});
   later(0.6);  // the upgrade is refused, and the list of buildings on its way
@@ -189,7 +189,7 @@ TEST_F(GameServerTest, handsOutNothingTwiceThatIsStillBeingMadeThere) {
 // On a slow link the game server's list of buildings is old when it comes, and tells of orders that end later than they do.
 TEST_F(GameServerTest, handsOutNothingTwiceWhenTheLinkIsSlow) {
   login();
-  server_.late(4);
+  server_.beLate(4);
   server_.answer(100001, R"({"rs": -4})");
   const int before = army_.getSoldierCountById(101);
   ask<100001>(UpgradeRequest{4, 15});

@@ -101,7 +101,7 @@ void RandomPlayer::tapAgain() {
 
 void RandomPlayer::slowDown() {
   slowness_ = 1 + double(fate_.below(20)) / 10;
-  server().late(slowness_);
+  server().beLate(slowness_);
 }
 
 double RandomPlayer::lateness() const { return std::max(slowness_, network_ ? network_->heldFor() : 0); }

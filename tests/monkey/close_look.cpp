@@ -141,12 +141,12 @@ void CloseLook::lookClosely() {
 Seen CloseLook::mustStay(const std::string& how, const Seen& before, std::set<std::string>& restless,
                          const std::function<void()>& deed, bool mayEnd) {
   constexpr double moment = 0.01;
-  server().late(moment);
+  server().beLate(moment);
   deed();
   pass(2 * second);
   const Seen unanswered = Seen::now(wasLate_);
   if (mayEnd) restless.merge(Seen::comings(before, unanswered));
-  server().late(0);
+  server().beLate(0);
   Clock::step(moment);
   pass(second);
   Clock::step(-moment);  // else a second may have begun

@@ -278,7 +278,7 @@ class Hasty final : public RandomPlayer {
   Json pressed(const std::vector<Target>& lead, const Deed& deed, Change change, size_t luck) {
     const double delay = thought * double(lead.size() + deed.taps.size());
     const double news = Clock::seconds() + delay;
-    server().late(delay);
+    server().beLate(delay);
     if (change == Change::DAY) {  // the client hears of it late
       server().beginDay();
       knowsPrices_ = false;
@@ -318,7 +318,7 @@ class Hasty final : public RandomPlayer {
       if (!comeTo(lead, deed)) return Json::array();
       return Json::array({aside([&] { return order(at); }), order(at, [&] { wait(thought); })});
     });
-    server().late(10);
+    server().beLate(10);
     comeTo(lead, deed);
     GameProxys::onReconnect();  // but without the snapshot that follows
     knowsPrices_ = false;
@@ -354,7 +354,7 @@ class Hasty final : public RandomPlayer {
   // What the second of two quick taps orders. An answer to a question that the first has opened counts, too.
   Json tapTwice(Vec2 at) {
     constexpr double delay = 0.08, pause = 0.15;
-    server().late(delay);
+    server().beLate(delay);
     const int before = Client::messageBoxes();
     tap(at);
     wait(pause);
@@ -416,7 +416,7 @@ class Hasty final : public RandomPlayer {
   Json play(const std::vector<Target>& taps, size_t more, Link link) {
     server().forgetSent();
     server().takeGained();
-    server().late(3);
+    server().beLate(3);
     std::set<int> lost;
     if (link == Link::LOSES) {
       server().meddle([&lost](int command, Json&) {

@@ -40,7 +40,7 @@ class Mirror final : public CloseLook {
         pass(random_.below(60));
       }
       ++step;
-      server().late(0);
+      server().beLate(0);
       server().refuse({});
       pass(360);
       while (isFighting()) pass(second);
@@ -107,7 +107,7 @@ class Mirror final : public CloseLook {
       pass(seconds * 60);
     } else {
       say("the server is late");
-      server().late(2);
+      server().beLate(2);
       wasLate_ = true;
     }
   }

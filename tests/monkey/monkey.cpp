@@ -64,8 +64,8 @@ class Monkey final : public RandomPlayer {
     say("the server is sound again");
     server().meddle({});
     for (int command : commands_) server().answer(command, "");
-    server().silent(0);
-    server().late(0);
+    server().beSilent(0);
+    server().beLate(0);
     server().drop();
     pass(20);
     // On the login screen he may have refused the agreement or chosen a closed server: a fresh one forgets that.
@@ -236,9 +236,9 @@ class Monkey final : public RandomPlayer {
       double seconds = double(random_.below(kind < 98 ? 5 : 200));
       say(fmt::format("{} {}", kind % 2 ? "silent" : "late", seconds));
       if (kind % 2) {
-        server().silent(seconds);
+        server().beSilent(seconds);
       } else {
-        server().late(seconds);
+        server().beLate(seconds);
       }
     }
   }
@@ -260,7 +260,7 @@ class Monkey final : public RandomPlayer {
       frame[random_.below(frame.size())] ^= char(1 << random_.below(8));
     if (random_.chance(20)) frame.resize(random_.below(frame.size()));
     say(fmt::format("send {} damaged, {} bytes", command, frame.size()));
-    server().raw(frame);
+    server().sendFrame(frame);
   }
 
   std::vector<int> commands_;

@@ -83,7 +83,7 @@ class Reader final : public CloseLook {
 
   // Logs in again, and compares the screens that stay open when the link is lost.
   void comeBack() {
-    server().late(0);
+    server().beLate(0);
     pass(5 * second);
     if (isInvented_ || isBattle() || Client::messageBoxes() > 0 || GameUi::current().isModuleShow(Modules::MapModule))
       return;

@@ -836,8 +836,8 @@ void Play::serverActivity(Words& words) {
 }
 
 void Play::serverDrop(Words&) { server_.drop(); }
-void Play::serverSilent(Words& words) { server_.silent(words.need("seconds")); }
-void Play::serverLate(Words& words) { server_.late(words.need("seconds")); }
+void Play::serverSilent(Words& words) { server_.beSilent(words.need("seconds")); }
+void Play::serverLate(Words& words) { server_.beLate(words.need("seconds")); }
 
 void Play::serverRaw(Words& words) {
   std::string digits = words.word("bytes");
@@ -848,5 +848,5 @@ void Play::serverRaw(Words& words) {
     if (error != std::errc() || end != &digits[i] + 2) throw Failed{"bytes in pairs of hexadecimal digits", digits};
     bytes += char(byte);
   }
-  server_.raw(bytes);
+  server_.sendFrame(bytes);
 }

@@ -71,36 +71,49 @@ void addLeaders(Bonuses& sum, const Player& player) {
 
 // The player's rank makes the chests of his exploits worth more.
 void addRank(Bonuses& sum, const Player& player) {
-  constexpr int ofRank = 94;
+  constexpr int exploitsOfRank = 94;  // what ranks write for POWER_exploitsAdd
   int rank = int(player.attr(Power::POWER_militaryRank));
   for (auto [attribute, value] :
        ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank).cells<AttrCell>("activeadd"))
-    sum[attribute == ofRank ? Power::POWER_exploitsAdd : attribute] += value;
+    sum[attribute == exploitsOfRank ? Power::POWER_exploitsAdd : attribute] += value;
 }
 
 // The institute's ranks let every post hold more men.
 void addInstitute(Bonuses& sum, Player& player) {
-  constexpr int command = 46;
+  constexpr int menAtPost = 46;  // what ranks write for POWER_command
   auto [building, index] = MilitaryProxy::building;
   if (player.attr(Power::POWER_level) < BuildingConfig::place(building, index).num("condition")) return;
   for (const Json& arm : player.part(STUDIED_ARMS)) {
-    sum[Power::POWER_command] += int64_t(
-        MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfiInfo(arm["type"], arm["rank"]))[command]);
+    auto gains = MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getRankConfiInfo(arm["type"], arm["rank"]));
+    sum[Power::POWER_command] += int64_t(gains[menAtPost]);
   }
 }
 
-// The war book's formations that are in use say which side begins.
 struct TalentCell {
   int way = 0, target = 0, attribute = 0, value = 0;
   FIELDS(way, target, attribute, value)
 };
 
+// The war book's formations that are in use say which side begins.
 void addFormations(Bonuses& sum, Player& player) {
   for (const Json& one : player.part(TALENTS)) {
     if (one["talentState"] != TalentInfo::IN_USE) continue;
     for (const TalentCell& cell :
          TalentProxy::getWarBookUpgradeByIdLv(one["talentId"], one["talentLv"]).cells<TalentCell>("armProperty"))
       if (cell.attribute == Power::POWER_initiative) sum[cell.attribute] += cell.value;
+  }
+}
+
+// An adviser in office also helps the city with his skills. Those that are left out here help the team that he leads.
+void addOfficeSkills(Bonuses& sum, const Player& player) {
+  for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
+    if (adviser.value("pos", 0) <= 0) continue;
+    for (int skill : ConsigliereProxy::getLevelRow(adviser["typeId"], adviser.value("lv", 0)).cells<int>("skillID")) {
+      const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
+      const bool isOfCity = effect.size() == 2 && effect[0] >= Power::NOR_POWER_buildspeedrate &&
+                            effect[0] <= Power::NOR_POWER_armremouldrate;
+      if (isOfCity) sum[effect[0]] += effect[1];
+    }
   }
 }
 
@@ -125,16 +138,9 @@ void addOffices(Bonuses& sum, const Player& player, int percent) {
     int typeId = adviser["typeId"];
     if (post <= 0) continue;                                                  // free, or away with a team
     int shown = std::stoi(ConsigliereProxy::getForeignAddVul(typeId, post));  // "+15%"
-    Bonuses share;
-    addLevels(share, kOffices, post, int64_t(shown) * percent);
-    for (auto [attribute, value] : share) sum[attribute] += (value + 50) / 100;
-    if (percent != 100) continue;
-    for (int skill : ConsigliereProxy::getLevelRow(typeId, adviser.value("lv", 0)).cells<int>("skillID")) {
-      const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
-      bool isOfCity = effect.size() == 2 && effect[0] >= Power::NOR_POWER_buildspeedrate &&
-                      effect[0] <= Power::NOR_POWER_armremouldrate;  // other skills help the team that he leads
-      if (isOfCity) sum[effect[0]] += effect[1];
-    }
+    Bonuses hundredfold;
+    addLevels(hundredfold, kOffices, post, int64_t(shown) * percent);
+    for (auto [attribute, value] : hundredfold) sum[attribute] += (value + 50) / 100;
   }
 }
 
@@ -145,6 +151,7 @@ void addOwnBonuses(World& world) {
     for (auto [science, level] : player.sciences) addLevels(sum, kSciences, science, level);
     for (const Json& skill : player.part(SKILLS)) addLevels(sum, kSkills, skill["skillId"], skill["level"]);
     addOffices(sum, player);
+    addOfficeSkills(sum, player);
     addLeaders(sum, player);
     addRank(sum, player);
     addProsperity(sum, player);

@@ -17,20 +17,21 @@ inline void addLevels(Player::Bonuses& sum, std::span<const Gain> gains, int id,
 
 bool isHonour(const Player::Boost& boost);  // comes from an honour, not from an item
 
-// Some attributes that honours and items raise go by numbers of their own. 0: what only changes how the city looks.
-inline int raisedBy(int attribute) {
+// The attribute that a boost raises: some boosts go by numbers of their own. 0: it only changes how the city looks.
+inline int raisedAttribute(int boosted) {
   using Power = PlayerPowerDefine;
   constexpr struct {
     int first, last, raised;
-  } others[] = {{80, 80, UntoldPower::GATHERING},           {301, 302, Power::POWER_damadd},
-                {303, 306, Power::NOR_POWER_cityspeedrate}, {307, 308, Power::POWER_buildingBuff},
-                {317, 317, Power::POWER_buildingBuff},      {309, 322, 0}};
-  for (auto [first, last, raised] : others)
-    if (attribute >= first && attribute <= last) return raised;
-  return attribute;
+  } ownNumbers[] = {{80, 80, UntoldPower::GATHERING},           {301, 302, Power::POWER_damadd},
+                    {303, 306, Power::NOR_POWER_cityspeedrate}, {307, 308, Power::POWER_buildingBuff},
+                    {317, 317, Power::POWER_buildingBuff},      {309, 322, 0}};
+  for (auto [first, last, raised] : ownNumbers)
+    if (boosted >= first && boosted <= last) return raised;
+  return boosted;
 }
 
-// What the advisers in office do for the city; some places make the offices themselves worth more.
+// What the offices of the player's advisers do for the city, or this percent of it: places that the player holds may make
+// offices worth more.
 void addOffices(Player::Bonuses& sum, const Player& player, int percent = 100);
 
 void addOwnBonuses(World& world);

@@ -9,15 +9,18 @@
 namespace {
 
 using Power = PlayerPowerDefine;
-constexpr int64_t kFirstId = (1LL << 32) + 100;
+constexpr int64_t kFirstId = (1LL << 32) + 100;  // players' ids have 64 bits
 constexpr int64_t kFirstIdAfar = kFirstId + 1000;
 constexpr int64_t kFirstSmallLegion = 8'589'934'601;
 
 WorldTile place(const Json& pair) { return {pair[0], pair[1]}; }
 
-// A member's part of his legion's power, where only the legion's numbers are known: the leader has the largest.
+// A member's part of his legion's power, where only the legion's numbers are known. The leader, at place 0, has twice as
+// much as the last one.
 int64_t partOf(int64_t capacity, int64_t members, int64_t place) {
-  return capacity * 2 * (2 * members - place) / (3 * members * members + members);
+  const int64_t shares = 2 * members - place;
+  const int64_t allShares = members * (3 * members + 1) / 2;
+  return capacity * shares / allShares;
 }
 
 // The level that players of such power usually have.
@@ -56,7 +59,7 @@ Cast::Cast(const Json& people, const Json& legions, const Player& player) {
     people_.push_back(std::move(person));
   }
   for (const Json& one : people["afar"]) {
-    meet(one[0], one[1], one[2], one[3], one[4]);
+    addAfar(one[0], one[1], one[2], one[3], one[4]);
     if (one.size() > 5) afar_.back().city = afar_.back().road = place(one[5]);
   }
   for (const Json& one : people["legions"])
@@ -75,11 +78,11 @@ Cast::Cast(const Json& people, const Json& legions, const Player& player) {
                                                   .notice = one[9],
                                                   .unmet = members - 1,
                                                   .unmetCapacity = capacity - leaders});
-    legion.leader = &meet(one[1], one[2], levelOf(leaders, legion.leastLevel), leaders, legion.name);
+    legion.leader = &addAfar(one[1], one[2], levelOf(leaders, legion.leastLevel), leaders, legion.name);
   }
   // A player who is in a legion when the world begins leads it.
   if (Legion* own = legionById(player.info.value("legionId", "0"))) own->leader = &self_;
-  see(player);
+  updateSelf(player);
 }
 
 Json Cast::Person::as(std::initializer_list<const char*> fields) const {
@@ -103,7 +106,7 @@ Json Cast::Person::as(std::initializer_list<const char*> fields) const {
 
 // ---- players
 
-void Cast::see(const Player& player) {
+void Cast::updateSelf(const Player& player) {
   const Json& info = player.info;
   const WorldTile home{info.value("worldTileX", 0), info.value("worldTileY", 0)};
   self_ = {.playerId = info.value("playerId", ""),
@@ -150,11 +153,12 @@ std::vector<const Cast::Person*> Cast::byPower() const {
   return list;
 }
 
-const Cast::Person& Cast::meet(const std::string& name, int iconId, int level, int64_t capacity,
-                               const std::string& legionName) {
-  constexpr int apart = 3, edge = 400;
+const Cast::Person& Cast::addAfar(const std::string& name, int iconId, int level, int64_t capacity,
+                                  const std::string& legionName) {
+  constexpr int apart = 3, leftEdge = 200, rightEdge = 400;
   do {
-    ground_ = ground_.x + apart < edge ? WorldTile{ground_.x + apart, ground_.y} : WorldTile{200, ground_.y + apart};
+    ground_.x += apart;
+    if (ground_.x >= rightEdge) ground_ = {leftEdge, ground_.y + apart};
   } while (!WorldLayout::isFree(ground_.x, ground_.y));
   return afar_.emplace_back(Person{.playerId = std::to_string(kFirstIdAfar + int64_t(afar_.size())),
                                    .name = name,
@@ -176,7 +180,7 @@ const Cast::Person& Cast::makeUp(int64_t capacity, int leastLevel, const std::st
     name = surnames[madeUp_ * 7 % surnames.size()].text("name");
     name += names[(madeUp_ * 11 + madeUp_ / surnames.size()) % names.size()].text("name");
   } while (find(name));
-  return meet(name, firstHead + int(madeUp_ % heads), levelOf(capacity, leastLevel), capacity, legionName);
+  return addAfar(name, firstHead + int(madeUp_ % heads), levelOf(capacity, leastLevel), capacity, legionName);
 }
 
 // ---- legions

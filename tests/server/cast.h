@@ -15,8 +15,8 @@
 class Cast {
  public:
   Cast(const Json& people, const Json& legions, const Player& player);
-  // The others see the player anew: before each rule, and when a rule has taken him into a legion or out of it.
-  void see(const Player& player);
+  // Brings self() up to date: before each rule, and when a rule has taken the player into a legion or out of it.
+  void updateSelf(const Player& player);
 
   struct Person;
   struct Legion {
@@ -43,10 +43,9 @@ class Cast {
     Json as(std::initializer_list<const char*> fields) const;
   };
 
-  // The player as the others see him, his neighbours and rivals, and all of them together.
-  const Person& self() const { return self_; }
-  const std::deque<Person>& others() const { return people_; }
-  std::vector<const Person*> all() const;
+  const Person& self() const { return self_; }                  // the player as the others see him
+  const std::deque<Person>& others() const { return people_; }  // his neighbours and rivals
+  std::vector<const Person*> all() const;                       // both
   // People who live far away, and are met in a legion or on a board. They can be looked at, written to, talked to and
   // visited like anybody, but stand in no ranking of all.
   const std::deque<Person>& afar() const { return afar_; }
@@ -72,21 +71,21 @@ class Cast {
   int sizeOf(const Legion& legion) const;
   int64_t powerOf(const Legion& legion) const;
 
-  // The player founds one, or meets all members of one.
-  Legion& found(const std::string& name);
+  Legion& found(const std::string& name);  // the player founds one
   void dissolve(const std::string& id);
-  void meetMembers(Legion& legion);
+  void meetMembers(Legion& legion);                                       // makes up those whom nobody has met yet
   void join(const std::string& playerId, const std::string& legionName);  // an empty name: he is in none now
   // Somebody whom no file tells of, at least of this level and in this legion.
   const Person& makeUp(int64_t capacity, int leastLevel, const std::string& legionName);
 
  private:
-  const Person& meet(const std::string& name, int iconId, int level, int64_t capacity, const std::string& legionName);
+  const Person& addAfar(const std::string& name, int iconId, int level, int64_t capacity,
+                        const std::string& legionName);
 
   std::list<Legion> legions_;
   std::deque<Person> people_, afar_;
   Person self_;
-  WorldTile ground_{200, 60};  // where the next one from afar may live
+  WorldTile ground_{200, 60};  // where the last one from afar lives
   size_t madeUp_ = 0;
   int64_t lastFounded_ = 8'589'935'000;
 };

@@ -11,6 +11,7 @@
 namespace {
 
 enum Arm { SABRE = 1, RIDER, SPEAR, BOW };  // the hundreds of a model's number
+constexpr int kLeft = 1, kRight = 2;        // the camps
 constexpr int kAdviserModel = 1001, kAdviserPost = TeamSlot::ADVISER;
 constexpr int BURNING = 1401, STUNNED = 1402, HEALED = 1409;
 
@@ -33,12 +34,21 @@ double worthOf(Row arm) {
   return ArmyWorth::fightOf(ArmyWorth::powersOf(arm, nothing, {}, {}), arm.num("type"));
 }
 
+int otherCamp(int camp) { return camp == kLeft ? kRight : kLeft; }
+
+int64_t bonusOf(const Player::Bonuses& bonuses, int attribute) {
+  auto found = bonuses.find(attribute);
+  return found == bonuses.end() ? 0 : found->second;
+}
+double shareOf(const Player::Bonuses& bonuses, int attribute) { return double(bonusOf(bonuses, attribute)) / 10000; }
+
 struct Fighter {
-  int index = 0, typeId = 0, model = 0, num = 0, sent = 0, heroId = 0;
-  int kind = 0;               // the kind of arms
+  int index = 0;  // camp * 10 + post
+  int typeId = 0, model = 0, num = 0, sent = 0, heroId = 0;
+  int armType = 0;            // `type` in ArmKindsConfig
   int64_t hp = 0, least = 0;  // least: when he has no more than this, he leaves the field
   double hpOfOne = 1, attack = 0;
-  double reach = 1;                 // its weight in the fighting power, so that the stronger side wins
+  double attackFactor = 1;          // as the fighting power counts his attack, so that the stronger side wins
   int critRate = 0, dodgeRate = 0;  // of 10000: what its arm does by itself
   Player::Bonuses bonuses = {};     // what its side and its post add
   int burns = 0;                    // for this many more rounds
@@ -53,22 +63,22 @@ struct Fighter {
         heroId(troop.heroId),
         bonuses(army.bonuses) {
     using Power = PlayerPowerDefine;
-    constexpr int usual = 1200, pierces = 4500;
+    constexpr int usualCrits = 1200, critsOfSpears = 4500, usualDodges = 500;
     constexpr int ofArms[] = {0, Power::POWER_infantryAtk, Power::POWER_cavalryAtk, Power::POWER_pikemanAtk,
                               Power::POWER_archerHpatk};  // some places on the map raise these
     for (auto [attribute, value] : troop.bonuses) bonuses[attribute] += value;
     int own = troop.typeId / 100;
     double strength = army.strength * troop.strength;
     Row arm = armOf(model);
-    kind = arm.num("type");
-    hpOfOne = std::max(1.0, arm.num("hpmax") * strength * (1 + part(Power::POWER_hpMaxRate)));
-    attack = arm.num("atk") * strength * (1 + part(Power::POWER_atkRate)) * (1 + part(own <= BOW ? ofArms[own] : 0));
-    reach = ArmyWorth::attackFactor(kind);
-    critRate = (model / 100 == SPEAR ? pierces : usual) + arm.num("critRate");
-    dodgeRate = 500 + arm.num("dodgeRate");
+    armType = arm.num("type");
+    hpOfOne = std::max(1.0, arm.num("hpmax") * strength * (1 + share(Power::POWER_hpMaxRate)));
+    attack = arm.num("atk") * strength * (1 + share(Power::POWER_atkRate)) * (1 + share(own <= BOW ? ofArms[own] : 0));
+    attackFactor = ArmyWorth::attackFactor(armType);
+    critRate = (model / 100 == SPEAR ? critsOfSpears : usualCrits) + arm.num("critRate");
+    dodgeRate = usualDodges + arm.num("dodgeRate");
     if (army.health > 0) {
       hpOfOne = double(army.health) / std::max(1, num);
-      least = army.leaves;
+      least = army.leavesAt;
     }
     hp = whole();
   }
@@ -77,10 +87,7 @@ struct Fighter {
   int post() const { return index % 10; }
   int arm() const { return model / 100; }
   bool stands() const { return hp > least; }
-  double part(int bonus) const {
-    auto found = bonuses.find(bonus);
-    return found == bonuses.end() ? 0 : double(found->second) / 10000;
-  }
+  double share(int attribute) const { return shareOf(bonuses, attribute); }
   int64_t change(int64_t by) {  // returns by how much it has changed
     int64_t before = std::exchange(hp, std::clamp(hp + by, least, whole()));
     num = std::min(sent, int(std::ceil(double(hp) / hpOfOne)));
@@ -97,39 +104,38 @@ bool isOnMap(int type) {
   return type == BattleType::world || type == BattleType::world_def || type == BattleType::palyerRes;
 }
 
-// A side's bonuses in this place and against this enemy: how much more damage it deals, and how much less it takes.
+// What a side's bonuses are worth in this place and against this enemy.
 struct Side {
-  double more = 0, less = 0;
+  double dealsMore = 0, takesLess = 0;  // damage
   double odds = 1;
 
   Side(const FightOrder& order, int camp) {
     using Power = PlayerPowerDefine;
     using Own = UntoldPower;
-    const Army& own = camp == 1 ? order.left : order.right;
-    const Army& foe = camp == 1 ? order.right : order.left;
-    auto of = [&own](int attribute) {
-      auto found = own.bonuses.find(attribute);
-      return found == own.bonuses.end() ? 0 : double(found->second) / 10000;
-    };
-    bool isAttack = camp == 1;
+    const bool isAttack = camp == kLeft;
+    const Player::Bonuses& own = (isAttack ? order.left : order.right).bonuses;
+    const Army& foe = isAttack ? order.right : order.left;
     bool isAgainstPlayer = foe.playerId != "0";
     bool isForCity = order.type == BattleType::world_def || order.type == BattleType::town ||
                      order.type == BattleType::free_town || order.type == BattleType::lord_city ||
                      order.type == BattleType::emperor_city;
-    more = of(isAgainstPlayer ? Power::POWER_pvpDamAdd : Power::POWER_pveDamAdd);
-    less = of(isAgainstPlayer ? Power::POWER_pvpDamDer : Power::POWER_pveDamDer);
+    dealsMore = shareOf(own, isAgainstPlayer ? Power::POWER_pvpDamAdd : Power::POWER_pveDamAdd);
+    takesLess = shareOf(own, isAgainstPlayer ? Power::POWER_pvpDamDer : Power::POWER_pveDamDer);
     if (isOnMap(order.type)) {
-      more += of(Power::POWER_worlddamadd);
-      less += of(Power::POWER_worlddamder);
+      dealsMore += shareOf(own, Power::POWER_worlddamadd);
+      takesLess += shareOf(own, Power::POWER_worlddamder);
     }
-    if (isForCity) more += of(isAttack ? Own::SIEGE_DAMADD : Own::HOME_DAMADD);
-    if (isForCity) less += of(isAttack ? Own::SIEGE_DAMDER : Own::HOME_DAMDER);
-    // The power of guards is the one that the player is advised to have: with it he mostly wins, whatever his men.
-    constexpr double ofWhoHasIt = 1.6;
-    constexpr int told[] = {BattleType::level,  BattleType::explore, BattleType::kill,     BattleType::rebels,
-                            BattleType::legion, BattleType::world,   BattleType::free_town};
-    bool isRecommended = order.right.playerId == "0" && std::ranges::find(told, order.type) != std::end(told);
-    if (isRecommended) odds = isAttack ? ofWhoHasIt : 1 / ofWhoHasIt;
+    if (isForCity) {
+      dealsMore += shareOf(own, isAttack ? Own::SIEGE_DAMADD : Own::HOME_DAMADD);
+      takesLess += shareOf(own, isAttack ? Own::SIEGE_DAMDER : Own::HOME_DAMDER);
+    }
+    // In these fights the player reads the guards' power as the one that he is advised to have: with it he mostly wins,
+    // whatever his men.
+    constexpr double ofAdvisedPower = 1.6;
+    constexpr int advised[] = {BattleType::level,  BattleType::explore, BattleType::kill,     BattleType::rebels,
+                               BattleType::legion, BattleType::world,   BattleType::free_town};
+    bool isAdvised = order.right.playerId == "0" && std::ranges::find(advised, order.type) != std::end(advised);
+    if (isAdvised) odds = isAttack ? ofAdvisedPower : 1 / ofAdvisedPower;
   }
 };
 
@@ -154,29 +160,29 @@ struct Blow {
   int64_t damage = 0;
 };
 struct Round {
-  int index = 0, skill = 0;
+  int index = 0, skill = 0;  // who acts, and how that looks: by his model's number, or 0 when he does nothing
   std::vector<Blow> blows = {};
   std::vector<Change> start = {}, hit = {}, end = {};
 };
 
-class Field {
+class Battlefield {
  public:
-  explicit Field(const FightOrder& order) : order_(order), random_(1 + seedOf(order)) {
-    for (const Troop& t : order.left.troops) add(t, 1, order.left);
-    for (const Troop& t : order.right.troops) add(t, 2, order.right);
+  explicit Battlefield(const FightOrder& order) : order_(order), random_(1 + seedOf(order)) {
+    for (const Troop& t : order.left.troops) add(t, kLeft);
+    for (const Troop& t : order.right.troops) add(t, kRight);
     std::ranges::sort(fighters_, {}, &Fighter::index);
   }
 
   void play() {
     // Rounds: far more than a fight needs. With the world's boss an army has only a short time.
     const size_t most = isTimed() ? 16 : 40;
-    int first = order_.right.first > order_.left.first ? 2 : 1;
+    const int first = order_.right.initiative > order_.left.initiative ? kRight : kLeft;
     int camp = first;
-    while (standing(1) && standing(2) && rounds_.size() < most) {
+    while (stands(kLeft) && stands(kRight) && rounds_.size() < most) {
       Fighter* next = nextOf(camp);
-      if (!next) next = nextOf(3 - camp);
+      if (!next) next = nextOf(otherCamp(camp));
       if (next) {
-        camp = 3 - next->camp();
+        camp = otherCamp(next->camp());
         next->hasStruck = true;
         act(*next);
       } else {
@@ -187,7 +193,7 @@ class Field {
   }
 
   bool isTimed() const { return order_.type == BattleType::world_boss; }
-  bool standing(int camp) const {
+  bool stands(int camp) const {
     return std::ranges::any_of(fighters_, [camp](const Fighter& f) { return f.camp() == camp && f.stands(); });
   }
   const std::vector<Fighter>& fighters() const { return fighters_; }
@@ -206,18 +212,18 @@ class Field {
   }
   bool chance(int of10000) { return int(random_() % 10000) < of10000; }
 
-  void add(const Troop& troop, int camp, const Army& army) {
-    if (troop.num > 0 && troop.post >= 1 && troop.post <= 6) fighters_.emplace_back(troop, camp, army);
+  const Army& army(int camp) const { return camp == kLeft ? order_.left : order_.right; }
+  const Side& side(const Fighter& of) const { return of.camp() == kLeft ? left_ : right_; }
+  void add(const Troop& troop, int camp) {
+    if (troop.num > 0 && troop.post >= 1 && troop.post <= 6) fighters_.emplace_back(troop, camp, army(camp));
   }
-  const Side& side(const Fighter& of) const { return sides_[size_t(of.camp()) - 1]; }
 
   // The camps take turns, the vanguard first, then post after post. Nobody strikes again before all have done it.
   Fighter* nextOf(int camp) {
-    int vanguard = (camp == 1 ? order_.left : order_.right).vanguard;
     Fighter* next = nullptr;
     for (Fighter& f : fighters_) {
       if (f.camp() != camp || !f.stands() || f.hasStruck) continue;
-      if (f.kind == vanguard) return &f;
+      if (f.armType == army(camp).vanguard) return &f;
       if (!next) next = &f;
     }
     return next;
@@ -230,16 +236,20 @@ class Field {
       if (f.camp() != by.camp() && f.stands()) foes.push_back(&f);
     std::ranges::sort(foes, {}, &Fighter::index);
     Fighter* first = foes.front();
-    for (Fighter* foe : foes)  // riders go for somebody whom they are good against, if they can reach him
+    for (Fighter* foe : foes)  // but riders reach any troop that they are good against
       if (by.arm() == RIDER && isStronger(RIDER, foe->arm())) first = foe;
-    std::erase_if(foes, [&](Fighter* f) {
-      bool isSameRow = (f->post() - 1) / 3 == (first->post() - 1) / 3, isSameFile = f->post() % 3 == first->post() % 3;
-      return by.arm() == SABRE ? !isSameRow : by.arm() == SPEAR ? !isSameFile : by.arm() == BOW ? false : f != first;
+    std::erase_if(foes, [&](const Fighter* foe) {
+      const bool isSameRow = (foe->post() - 1) / 3 == (first->post() - 1) / 3;
+      const bool isSameFile = foe->post() % 3 == first->post() % 3;
+      if (by.arm() == BOW) return false;
+      if (by.arm() == SABRE) return !isSameRow;
+      return by.arm() == SPEAR ? !isSameFile : foe != first;
     });
     return foes;
   }
 
   void act(Fighter& by) {
+    constexpr int actsOfAdvice = 3;  // after each third act of his army its adviser helps
     Round round{by.index, by.model};
     if (by.isStunned) {
       by.isStunned = false;
@@ -250,39 +260,19 @@ class Field {
     }
     burn(by, round);
     rounds_.push_back(std::move(round));
-    const Army& own = by.camp() == 1 ? order_.left : order_.right;
-    if (own.adviser != 0 && ++counsel_[by.camp()] % 3 == 0 && standing(3 - by.camp())) advise(by.camp());
+    const int camp = by.camp();
+    if (army(camp).adviser != 0 && ++acts_[camp] % actsOfAdvice == 0 && stands(otherCamp(camp))) advise(camp);
   }
 
   void strike(Fighter& by, const std::vector<Fighter*>& targets, Round& round) {
-    using Power = PlayerPowerDefine;
-    // Blows grow stronger with each round, so that the fight comes to an end. One that is timed ends anyway.
-    double fierce = 3 * (isTimed() ? 1 : std::pow(1.12, double(rounds_.size())));
-    double share = by.reach / double(targets.size());
-    const Side& own = side(by);
-    const Side& foe = side(*targets[0]);
+    const double part = by.attackFactor / double(targets.size());
     int64_t dealt = 0, spare = 0;
     for (Fighter* target : targets) {
-      constexpr double least = 0.1;
-      const double evades = target->part(Power::POWER_dodgeRate) - by.part(Power::POWER_hitRate);
-      const double pierces = by.part(Power::POWER_critRate) - target->part(Power::POWER_defRate);
-      const double fury = by.part(Power::POWER_critdam) - target->part(Power::POWER_tenacity);
-      const double dealtMore = own.more + by.part(Power::POWER_damadd);
-      const double takenLess = foe.less + target->part(Power::POWER_damder);
-      HurtType type = chance(chanceOf(target->dodgeRate, evades, 5000)) ? HurtType::DodgeHurt
-                      : chance(chanceOf(by.critRate, pierces, 9000))    ? HurtType::CritHurt
-                      : isStronger(by.arm(), target->arm())             ? HurtType::RefrainHurt
-                                                                        : HurtType::NormalHurt;
-      double more = type == HurtType::DodgeHurt     ? 0
-                    : type == HurtType::CritHurt    ? std::max(1.0, 1.7 + fury)
-                    : type == HurtType::RefrainHurt ? 1.4
-                                                    : 1;
-      double luck = 0.9 + 0.02 * double(random_() % 11);
-      auto damage = int64_t(by.attack * by.num * fierce * share * more * luck * own.odds * (1 + dealtMore) *
-                            std::max(least, 1 - takenLess));
+      const HurtType type = blowAt(*target, by);
+      const int64_t damage = damageTo(*target, by, type, part);
       ++hits_;
       ++blows_[type];
-      int64_t felt = -target->change(-damage);
+      const int64_t felt = -target->change(-damage);
       dealt += felt;
       spare += damage - felt;
       round.blows.push_back({target->index, target->num, type, damage});
@@ -291,39 +281,70 @@ class Field {
     if (isTimed()) spare = 0;
     for (Fighter& next : fighters_) {
       if (spare > 0 && next.camp() != by.camp() && next.stands()) {
-        int64_t felt = -next.change(-spare);
+        const int64_t felt = -next.change(-spare);
         dealt += felt;
         spare -= felt;
         round.blows.push_back({next.index, next.num, HurtType::NormalHurt, felt});
       }
     }
-    Fighter& last = *targets.back();
-    if (!last.stands()) return;
+    if (targets.back()->stands()) useSkills(by, *targets.back(), dealt, round);
+  }
+
+  HurtType blowAt(const Fighter& target, const Fighter& by) {
+    using Power = PlayerPowerDefine;
+    constexpr int mostDodges = 5000, mostCrits = 9000;
+    const double evades = target.share(Power::POWER_dodgeRate) - by.share(Power::POWER_hitRate);
+    const double pierces = by.share(Power::POWER_critRate) - target.share(Power::POWER_defRate);
+    if (chance(chanceOf(target.dodgeRate, evades, mostDodges))) return HurtType::DodgeHurt;
+    if (chance(chanceOf(by.critRate, pierces, mostCrits))) return HurtType::CritHurt;
+    return isStronger(by.arm(), target.arm()) ? HurtType::RefrainHurt : HurtType::NormalHurt;
+  }
+
+  int64_t damageTo(const Fighter& target, const Fighter& by, HurtType type, double part) {
+    using Power = PlayerPowerDefine;
+    constexpr double leastTaken = 0.1;
+    // Blows grow stronger with each round, so that the fight comes to an end. One that is timed ends anyway.
+    const double fierce = 3 * (isTimed() ? 1 : std::pow(1.12, double(rounds_.size())));
+    const double dealsMore = side(by).dealsMore + by.share(Power::POWER_damadd);
+    const double takesLess = side(target).takesLess + target.share(Power::POWER_damder);
+    double force = 1;
+    if (type == HurtType::DodgeHurt) force = 0;
+    if (type == HurtType::CritHurt)
+      force = std::max(1.0, 1.7 + (by.share(Power::POWER_critdam) - target.share(Power::POWER_tenacity)));
+    if (type == HurtType::RefrainHurt) force = 1.4;
+    const double luck = 0.9 + 0.02 * double(random_() % 11);
+    return int64_t(by.attack * by.num * fierce * part * force * luck * side(by).odds * (1 + dealsMore) *
+                   std::max(leastTaken, 1 - takesLess));
+  }
+
+  // What the arms do by themselves, and what the war book adds to it.
+  void useSkills(Fighter& by, Fighter& target, int64_t dealt, Round& round) {
     auto chanceWith = [&](int usual, Skill which) { return chance(usual + 500 * skill(by, which)); };
-    if (!chance(1000 * skill(last, Skill::DISPEL))) {
-      if (by.arm() == BOW && last.burns == 0 && chanceWith(4000, Skill::BURN)) {
-        last.burns = 2;
-        round.hit.push_back({last.index, BURNING, last.burns});
+    if (!chance(1000 * skill(target, Skill::DISPEL))) {
+      if (by.arm() == BOW && target.burns == 0 && chanceWith(4000, Skill::BURN)) {
+        target.burns = 2;
+        round.hit.push_back({target.index, BURNING, target.burns});
       } else if (by.arm() == RIDER && chanceWith(2000, Skill::STUN)) {
-        last.isStunned = true;
-        round.hit.push_back({last.index, STUNNED, 1});
+        target.isStunned = true;
+        round.hit.push_back({target.index, STUNNED, 1});
       }
     }
-    int64_t change = by.whole() * skill(by, Skill::HEAL) / 200 - dealt * skill(last, Skill::REFLECT) / 50;
+    int64_t change = by.whole() * skill(by, Skill::HEAL) / 200 - dealt * skill(target, Skill::REFLECT) / 50;
     if (by.arm() == SABRE && chanceWith(4000, Skill::LIFE_STEAL)) change += dealt / 4;
     if (change < 0 || (change > 0 && by.num < by.sent))
       round.end.push_back(changeHealth(by, std::max(change, by.least + 1 - by.hp)));  // nobody falls by his own blow
   }
   // What the formation in the war book does, by the pictures that its row has for it.
   enum class Skill { STUN = 1, LIFE_STEAL, REFLECT, DISPEL, HEAL, BURN };
-  static std::map<Skill, int> skillsOf(const Army& army) {
+  using SkillLevels = std::map<Skill, int>;
+  static SkillLevels skillsOf(const Army& army) {
     Row book = ConfigDataManager::find(ConfigData::WarBookFightConfig, army.warBook);
     if (!book) return {};
     return {{Skill(book.num("skill1Icon")), army.warBookLevels[0]},
             {Skill(book.num("skill2Icon")), army.warBookLevels[1]}};
   }
   int skill(const Fighter& of, Skill which) const {
-    const auto& all = skills_[size_t(of.camp()) - 1];
+    const SkillLevels& all = of.camp() == kLeft ? leftSkills_ : rightSkills_;
     auto found = all.find(which);
     return found == all.end() ? 0 : found->second;
   }
@@ -339,11 +360,12 @@ class Field {
 
   // Heals the troop that has lost most.
   void advise(int camp) {
+    constexpr double nearlyWhole = 0.9;
+    auto left = [](const Fighter& f) { return double(f.num) / f.sent; };
     Fighter* weakest = nullptr;
-    auto part = [](const Fighter& f) { return double(f.num) / f.sent; };
     for (Fighter& f : fighters_)
-      if (f.camp() == camp && f.stands() && (!weakest || part(f) < part(*weakest))) weakest = &f;
-    if (!weakest || part(*weakest) > 0.9) return;
+      if (f.camp() == camp && f.stands() && (!weakest || left(f) < left(*weakest))) weakest = &f;
+    if (!weakest || left(*weakest) > nearlyWhole) return;
     Change help = changeHealth(*weakest, weakest->whole() / 8);
     help.buff = HEALED;
     help.lasts = 1;
@@ -357,24 +379,26 @@ class Field {
   }
 
   const FightOrder& order_;
-  const Side sides_[2] = {{order_, 1}, {order_, 2}};
-  const std::map<Skill, int> skills_[2] = {skillsOf(order_.left), skillsOf(order_.right)};
+  const Side left_{order_, kLeft}, right_{order_, kRight};
+  const SkillLevels leftSkills_ = skillsOf(order_.left), rightSkills_ = skillsOf(order_.right);
   std::minstd_rand random_;
   std::vector<Fighter> fighters_;
   std::vector<Round> rounds_;
   std::map<HurtType, int> blows_;
-  int hits_ = 0, counsel_[3] = {};
+  int hits_ = 0;
+  std::map<int, int> acts_;  // by camp, where an adviser counts them
 };
 
 // ---- what the client is told of it
 
 Json told(const Fighter& f) {
   constexpr int opening[] = {0, 1011, 1051, 1131, 1081};  // what an arm is known for, shown at the start
+  constexpr int firstKnownGrade = 3;
   bool isMonster = f.typeId >= 1000;
   Row row = ConfigDataManager::find(isMonster ? ConfigData::MonsterConfig : ConfigData::ArmKindsConfig, f.typeId);
   Json attr{{"index", f.index},         {"hp", f.hp},           {"num", f.num},
             {"name", row.text("name")}, {"modelList", f.model}, {"heroId", f.heroId}};
-  if (f.model % 100 >= 3 && f.arm() <= BOW) attr["buffs"] = {{{"id", opening[f.arm()]}}};
+  if (f.model % 100 >= firstKnownGrade && f.arm() <= BOW) attr["buffs"] = {{{"id", opening[f.arm()]}}};
   return {{"attr", attr}};
 }
 
@@ -454,8 +478,10 @@ int64_t powerOf(const Army& army) {
 }
 
 Army monsters(int group) {
+  constexpr int firstHead = 105, heads = 8;
   Row row = ConfigDataManager::find(ConfigData::MonsterGroupConfig, group);
-  Army army{.name = std::string(row.text("name")), .headIcon = 105 + group % 8, .first = row.num("firstnum")};
+  Army army{
+      .name = std::string(row.text("name")), .headIcon = firstHead + group % heads, .initiative = row.num("firstnum")};
   for (int post = 1; post <= 6; ++post) {
     if (const auto& cell = row.cells<int>("position" + std::to_string(post)); cell.size() == 2)
       army.troops.push_back({post, cell[0], cell[1]});
@@ -481,22 +507,22 @@ Army ownArmy(Player& player, const Json& slots, Heroes heroes) {
   return army;
 }
 
-Army playersArmy(World& world, const Json& infos, Heroes heroes) {
-  std::map<int, int64_t> left;
-  Json there = infos;
-  for (Json& slot : there) {
+Army playersArmy(World& world, const Json& slots, Heroes heroes) {
+  std::map<int, int64_t> atHome;
+  Json filled = slots;
+  for (Json& slot : filled) {
     int post = slot.value("post", 0);
     int typeId = slot.value("typeid", 0);
     if (post < 1 || post > Team::POSTS) continue;
-    int64_t& free = left.try_emplace(typeId, world.player.held(GamePowerConfig::Soldier, typeId)).first->second;
-    int64_t num = std::clamp<int64_t>(slot.value("num", 0), 0, free);
-    free -= num;
+    atHome.try_emplace(typeId, world.player.held(GamePowerConfig::Soldier, typeId));
+    const int64_t num = std::clamp<int64_t>(slot.value("num", 0), 0, atHome[typeId]);
+    atHome[typeId] -= num;
     slot["num"] = num;
   }
-  return ownArmy(world.player, there, heroes);
+  return ownArmy(world.player, filled, heroes);
 }
 
-Army playersArmy(const Cast::Person& who) {
+Army typicalArmy(const Cast::Person& who) {
   constexpr int posts = 6, kinds = 4;
   constexpr int64_t grades[] = {50'000, 300'000, 1'000'000, 2'500'000, 6'000'000, 12'000'000, 24'000'000};
   int grade = 1 + int(std::ranges::count_if(grades, [&who](int64_t power) { return power <= who.capacity; }));
@@ -514,24 +540,30 @@ static Row ruleOf(const FightOrder& order) {
                                  {{"fighttype", order.type}, {"subtype", order.subtype}});
 }
 
+static int starsFor(int lostPercent) {
+  if (lostPercent <= 30) return 3;
+  return lostPercent <= 60 ? 2 : 1;
+}
+
 FightResult fight(const FightOrder& order) {
-  Field field(order);
+  Battlefield field(order);
   auto course = std::make_shared<FightResult::Course>(FightResult::Course{order, field.fighters()});
   field.play();
   FightResult result;
-  result.won = field.standing(1) && (field.isTimed() || !field.standing(2));
+  result.won = field.stands(kLeft) && (field.isTimed() || !field.stands(kRight));
 
   const Row rule = ruleOf(order);
-  // On the world map, a different part of the fallen dies than elsewhere.
-  auto dead = [&](const Army& army) {
-    auto more = army.bonuses.find(UntoldPower::MAP_LOSSES);
-    return more != army.bonuses.end() && rule.num("lostShow") > 0 && isOnMap(order.type) ? int(more->second) : 0;
+  // On the world map, another part of the lost can be healed than elsewhere.
+  auto healable = [&](const Army& army) {
+    const bool isDeadlier = isOnMap(order.type) && rule.num("lostShow") > 0;
+    const int dead = isDeadlier ? int(bonusOf(army.bonuses, UntoldPower::MAP_LOSSES)) : 0;
+    return std::clamp(rule.num("repairRate") - dead, 0, 10000);
   };
-  const int deadLeft = dead(order.left);
-  const int deadRight = dead(order.right);
+  const int healableLeft = healable(order.left);
+  const int healableRight = healable(order.right);
   int sent = 0, stand = 0;
   for (const Fighter& f : field.fighters()) {
-    bool isLeft = f.camp() == 1;
+    bool isLeft = f.camp() == kLeft;
     if (isLeft) {
       sent += f.sent;
       stand += f.num;
@@ -540,21 +572,17 @@ FightResult fight(const FightOrder& order) {
     if (!isLeft) result.hurt += f.whole() - f.hp;
     if (f.stands()) (isLeft ? result.left : result.right).push_back({f.post(), f.typeId, f.num, f.heroId});
     int lost = int(int64_t(f.sent - f.num) * rule.num("lostRate") / 10000);
-    int wounded =
-        int(int64_t(lost) * std::clamp(rule.num("repairRate") - (isLeft ? deadLeft : deadRight), 0, 10000) / 10000);
+    int wounded = int(int64_t(lost) * (isLeft ? healableLeft : healableRight) / 10000);
     if (lost > 0) (isLeft ? result.lost : result.lostRight).push_back({f.typeId, lost, wounded});
   }
   int lostPercent = sent ? (sent - stand) * 100 / sent : 0;
-  result.stars = !result.won ? 0 : lostPercent <= 30 ? 3 : lostPercent <= 60 ? 2 : 1;
+  result.stars = result.won ? starsFor(lostPercent) : 0;
 
-  auto percentOfLeft = [&order](int bonus) {
-    auto found = order.left.bonuses.find(bonus);
-    return found == order.left.bonuses.end() ? 0 : found->second;
-  };
+  const Player::Bonuses& more = order.left.bonuses;
   for (RewardItem r : result.won ? order.rewards : order.consolation) {
     if (r.power == GamePowerConfig::Resource && r.typeid_ == PlayerPowerDefine::POWER_exp) {
-      r.num = r.num * (100 + percentOfLeft(UntoldPower::BATTLE_EXPERIENCE)) *
-              (100 + percentOfLeft(UntoldPower::EXPERIENCE)) / 10000;
+      r.num = r.num * (100 + bonusOf(more, UntoldPower::BATTLE_EXPERIENCE)) *
+              (100 + bonusOf(more, UntoldPower::EXPERIENCE)) / 10000;
     }
     result.gains.push_back(r);
   }
@@ -569,7 +597,7 @@ FightResult fight(const FightOrder& order) {
 
 const FightOrder& FightResult::order() const { return course->order; }
 
-double FightResult::beaten() const {
+double FightResult::partFallen() const {
   const int men = menIn(order().right.troops);
   return men > 0 ? double(killed) / double(men) : 1;
 }
@@ -581,8 +609,8 @@ Json FightResult::report() const {
               {"bgIcon", ground ? ground : 101},
               {"leftName", order.left.name},
               {"rightName", order.right.name},
-              {"firstL", order.left.first},
-              {"firstR", order.right.first},
+              {"firstL", order.left.initiative},
+              {"firstR", order.right.initiative},
               {"headIconL", order.left.headIcon},
               {"headIconR", order.right.headIcon},
               {"headIdL", order.left.playerId},
@@ -595,8 +623,8 @@ Json FightResult::report() const {
               {"rounds", Json::array()},
               {"reward", {{"star", stars}, {"rewardInfo", gains}}}};
   for (const Fighter& fighter : lineup) battle["puppets"].push_back(told(fighter));
-  if (order.left.adviser != 0) battle["puppets"].push_back(toldAdviser(order.left, 1));
-  if (order.right.adviser != 0) battle["puppets"].push_back(toldAdviser(order.right, 2));
+  if (order.left.adviser != 0) battle["puppets"].push_back(toldAdviser(order.left, kLeft));
+  if (order.right.adviser != 0) battle["puppets"].push_back(toldAdviser(order.right, kRight));
   for (const Round& round : rounds) battle["rounds"].push_back(told(round));
   if (order.left.warBook) battle["warBookFightL"] = warBookOf(order.left);
   if (order.right.warBook) battle["warBookFightR"] = warBookOf(order.right);
@@ -606,9 +634,9 @@ Json FightResult::report() const {
 
 void countKills(World& world, const FightResult& result) {
   const Json& own = world.player.info["playerId"];
-  int64_t kills = result.order().left.playerId == own    ? result.killed
-                  : result.order().right.playerId == own ? result.killedByRight
-                                                         : 0;
+  int64_t kills = 0;
+  if (result.order().right.playerId == own) kills = result.killedByRight;
+  if (result.order().left.playerId == own) kills = result.killed;
   if (kills > 0) world.player.did(Player::KILL_SOLDIERS, 0, kills);
 }
 
@@ -624,8 +652,10 @@ int64_t keepReport(World& world, FightResult& result) {
   const bool isOwn = result.order().left.playerId == own || result.order().right.playerId == own;
   if (isOwn) ownOnes.insert(result.id);
   auto isSame = [&](const auto& battle) { return ownOnes.contains(battle.first) == isOwn; };
-  if (std::ranges::count_if(battles, isSame) > kept)
-    battles.extract(std::ranges::find_if(battles, isSame)).mapped().end();
+  if (std::ranges::count_if(battles, isSame) > kept) {
+    auto oldest = battles.extract(std::ranges::find_if(battles, isSame));
+    oldest.mapped().end();
+  }
   return result.id;
 }
 

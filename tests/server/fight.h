@@ -22,21 +22,22 @@ struct Army {
   int headIcon = 0;
   std::string playerId = "0";    // "0": no player's army
   int64_t team = 0;              // the id of a team of the player's that is away
-  int first = 0;                 // the army that has more of it strikes first
+  int initiative = 0;            // the army that has more of it strikes first
   double strength = 1;           // what heroes, sciences and the like add
   Player::Bonuses bonuses = {};  // what else these give: chances, and damage that depends on the enemy and the place
-  int vanguard = 0;              // the arm that strikes before the others
+  int vanguard = 0;              // the arm (`type` in ArmKindsConfig) that strikes before the others
   std::vector<Troop> troops = {};
-  int64_t health = 0, leaves = 0;    // of a guard who stands alone: his health, and how much he has left when he leaves
+  int64_t health = 0, leavesAt = 0;  // of a guard who stands alone: his health, and with how much of it he leaves
   int adviser = 0, adviserStar = 0;  // a row of CounsellorConfig, and its stars
-  int warBook = 0;                   // the formation that the army's arms make, of WarBookFightConfig
+  int warBook = 0;                   // the formation that the army's arms make, a row of WarBookFightConfig
   std::array<int, 2> warBookLevels{};  // levels of the formation's two skills
 };
 Army monsters(int group);                                                         // a row of MonsterGroupConfig
 enum class Heroes { LEAD, STAY };                                                 // in some places heroes may not fight
-Army playersArmy(World& world, const Json& infos, Heroes heroes = Heroes::LEAD);  // infos: TeamSlots; only men at home
-Army ownArmy(Player& player, const Json& slots, Heroes heroes = Heroes::LEAD);    // the same, wherever his men are
-Army playersArmy(const Cast::Person& who);  // as many men, and of as good a grade, as his fighting power tells
+// The player's, as a list of TeamSlot names it: with the men whom he has at home, or wherever they are.
+Army playersArmy(World& world, const Json& slots, Heroes heroes = Heroes::LEAD);
+Army ownArmy(Player& player, const Json& slots, Heroes heroes = Heroes::LEAD);
+Army typicalArmy(const Cast::Person& who);  // as many men, and of as good a grade, as his fighting power tells
 
 struct FightOrder {
   int type = 0, subtype = 0;  // as in FightControlConfig, which also says how many of the fallen are lost
@@ -53,7 +54,7 @@ struct FightResult {
   std::vector<Troop> left = {}, right = {};  // the troops that still stand
   std::vector<RewardItem> gains = {};        // what the left gets, with what its leaders add to the experience
   int64_t id = 0;                            // the report's, when that is kept
-  double beaten() const;                     // how much of the right side has fallen, from 0 to 1
+  double partFallen() const;                 // of the right side's men, from 0 to 1
   const FightOrder& order() const;
   Json report() const;  // message 50000, written anew each time: most fights are never looked at
   struct Course;
@@ -68,8 +69,7 @@ Json lossesOf(const Army& army, const std::vector<Troop>& standing);
 Json warBookOf(const Army& army);   // null when it has none
 int64_t powerOf(const Army& army);  // as MonsterGroupConfig and the players' sorties count it
 
-// The reports of fights by their id, to be seen again, and what follows from the player's own when he has seen them: the
-// last hundred, and as many of his own of today.
+// A fight that can be seen again. What the player loses and wins in a fight of his own comes when he has seen its end.
 struct KeptFight {
   std::function<Json()> report = {};
   std::function<void()> onSeen = {};
@@ -77,12 +77,13 @@ struct KeptFight {
     if (auto seen = std::exchange(onSeen, {})) seen();
   }
 };
+// By the reports' ids: the last hundred, and as many of the player's own of today.
 struct KeptFights : std::map<int64_t, KeptFight> {};
 // Who answers the request of a fight (50000), by its type (game/battle_type.h): most do it with showFight().
 struct FightRules : std::map<int, World::Rule> {};
 
-int64_t keepReport(World& world, FightResult& result);     // returns the report's id
-void countKills(World& world, const FightResult& result);  // kills in the player's fights; keepReport() does it, too
+int64_t keepReport(World& world, FightResult& result);     // returns the report's id, and counts the kills
+void countKills(World& world, const FightResult& result);  // the player's, for a fight whose report isn't kept
 
 // Answers with the report of the player's own fight. `after` is what else follows from it.
 Json showFight(World& world, const FightOrder& order, const Json& request,

@@ -10,7 +10,7 @@ using Kind = GamePowerConfig;
 
 struct CountKind {
   int kind;
-  const char* list;  // of a login, and of a delivery
+  const char* list;  // the field of the login's snapshot, and that of a delivery
 };
 constexpr CountKind kCountKinds[] = {{Kind::Item, "itemList"},
                                      {Kind::Soldier, "soldierList"},
@@ -20,9 +20,9 @@ constexpr CountKind kCountKinds[] = {{Kind::Item, "itemList"},
 
 struct RecordKind {
   int kind;
-  const char* atLogin;
-  const char* delivered;
-  const char* id;
+  const char* atLogin;    // the field of the login's snapshot
+  const char* delivered;  // the field of a delivery
+  const char* id;         // fields of the record
   const char* type;
   const char* position;
   int gone;  // the type that tells the client to forget a record
@@ -42,7 +42,7 @@ const RecordKind* recordKind(int kind) {
 }
 
 // A new thing as its table describes it.
-Json fresh(const RecordKind& kind, int typeId) {
+Json newRecord(const RecordKind& kind, int typeId) {
   Json record{{kind.type, typeId}, {kind.position, 0}};
   if (kind.kind == Kind::Hero) {
     record.update({{"heroLv", 1}, {"heroExp", 0}, {"heroStar", 0}, {"num", 1}});
@@ -64,7 +64,7 @@ Json fresh(const RecordKind& kind, int typeId) {
 }
 
 // Experience cards of one kind lie in one stack.
-bool stacks(const RecordKind& kind, int typeId) {
+bool isStacked(const RecordKind& kind, int typeId) {
   return kind.kind == Kind::Hero && ConfigDataManager::find(ConfigData::HeroConfig, typeId).num("type", 0) == 1;
 }
 
@@ -110,34 +110,34 @@ int64_t Holdings::count(int kind, int typeId) const {
 }
 
 void Holdings::add(const RewardItem& reward) {
+  const int typeId = reward.typeid_;
   const RecordKind* kind = recordKind(reward.power);
   if (!kind) {
     Counts& counts = counts_[reward.power];
-    int64_t& num = counts.held[reward.typeid_];
+    int64_t& num = counts.held[typeId];
     num = std::max<int64_t>(0, num + reward.num);
-    counts.changed.insert(reward.typeid_);
+    counts.changed.insert(typeId);
     return;
   }
-  bool isStack = stacks(*kind, reward.typeid_);
-  for (int64_t left = reward.num; left != 0;) {
-    auto& held = records_[kind->kind].held;
-    auto isFree = [&](const auto& entry) {
-      return entry.second[kind->type] == reward.typeid_ && entry.second.value(kind->position, 0) == 0;
-    };
-    auto same = std::ranges::find_if(held, isFree);
-    if (left > 0 && (same == held.end() || !isStack)) {
-      Json& added = addRecord(kind->kind, fresh(*kind, reward.typeid_));
-      if (isStack) added["num"] = left;
-      left = isStack ? 0 : left - 1;
-    } else if (same == held.end()) {
-      return;
-    } else if (int64_t num = same->second.value("num", int64_t(1)) + left; isStack && num > 0) {
-      (*change(kind->kind, same->first))["num"] = num;
-      return;
-    } else {
-      left = isStack ? std::min<int64_t>(0, num) : left + 1;
-      remove(kind->kind, same->first);
-    }
+  auto findFree = [&] {  // the id of one that nobody wears; 0: there is none
+    for (const auto& [id, record] : all(kind->kind))
+      if (record[kind->type] == typeId && record.value(kind->position, 0) == 0) return id;
+    return int64_t{0};
+  };
+  if (!isStacked(*kind, typeId)) {
+    for (int64_t i = 0; i < reward.num; ++i) addRecord(kind->kind, newRecord(*kind, typeId));
+    for (int64_t i = 0; i < -reward.num; ++i) remove(kind->kind, findFree());
+    return;
+  }
+  const int64_t stack = findFree();
+  const int64_t before = stack == 0 ? 0 : all(kind->kind).at(stack).value("num", int64_t(1));
+  const int64_t num = before + reward.num;
+  if (num <= 0) {
+    remove(kind->kind, stack);
+  } else if (stack == 0) {
+    addRecord(kind->kind, newRecord(*kind, typeId))["num"] = num;
+  } else if (num != before) {
+    (*change(kind->kind, stack))["num"] = num;
   }
 }
 

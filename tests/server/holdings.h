@@ -12,19 +12,19 @@
 
 class Holdings {
  public:
-  // Records that no reward brings: the generals who wear equipment, and the posts where treasures are worn.
+  // Kinds beside those of GamePowerConfig, for records that no reward brings: the generals who wear equipment, and the
+  // posts where treasures are worn.
   static constexpr int Generals = 1, TreasurePosts = 2;
 
-  explicit Holdings(const Json& snapshot);  // snapshot: that of a login
+  explicit Holdings(const Json& snapshot);  // of a login
   void writeTo(Json& snapshot) const;
 
   // Things by kind and type. No count falls below 0. Of records, only those that nobody wears can be taken away.
   int64_t count(int kind, int typeId) const;
   void add(const RewardItem& reward);
 
-  // Records, by kind and id.
-  const std::map<int64_t, Json>& all(int kind) const;
-  Json* change(int kind, int64_t id);
+  const std::map<int64_t, Json>& all(int kind) const;  // records by their id
+  Json* change(int kind, int64_t id);                  // to be changed at once: the client hears what it is then
   Json& addRecord(int kind, Json record);  // keeps its own id, or gets a new one when it has none
   void remove(int kind, int64_t id);
 

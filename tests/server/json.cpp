@@ -40,16 +40,16 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
   Json whole;
 
  private:
-  Json& place() {
+  Json& nextPlace() {  // where the value that is read next belongs
     if (open_.empty()) return whole;
     return open_.back()->is_object() ? (*open_.back())[name_] : open_.back()->emplace_back();
   }
   bool add(Json value) {
-    place() = std::move(value);
+    nextPlace() = std::move(value);
     return true;
   }
   bool open(Json value) {
-    Json& opened = place();
+    Json& opened = nextPlace();
     opened = std::move(value);
     open_.push_back(&opened);
     return true;
@@ -121,16 +121,15 @@ int64_t number(const Json& value) {
   if (value.type_ == Json::TEXT) {
     const std::string& text = *value.content_.text;
     int64_t number = 0;
-    const bool isBeyond =
-        std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc::result_out_of_range;
-    return !isBeyond ? number : text.starts_with('-') ? INT64_MIN : INT64_MAX;
+    const auto read = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (read.ec != std::errc::result_out_of_range) return number;
+    return text.starts_with('-') ? INT64_MIN : INT64_MAX;
   }
   if (value.type_ != Json::NUMBER && value.type_ != Json::BOOL) misused("no number: " + value.dump());
   if (!value.isFraction_) return value.content_.whole;
   const double fraction = value.content_.fraction;
-  return fraction > double(INT64_MIN) && fraction < double(INT64_MAX) ? int64_t(fraction)
-         : fraction < 0                                               ? INT64_MIN
-                                                                      : INT64_MAX;
+  if (fraction > double(INT64_MIN) && fraction < double(INT64_MAX)) return int64_t(fraction);
+  return fraction < 0 ? INT64_MIN : INT64_MAX;
 }
 
 int64_t Json::within(int64_t least, int64_t most) const { return std::clamp(number(*this), least, most); }
@@ -145,7 +144,9 @@ std::string Json::text() const {
 // ---- many
 
 size_t Json::size() const {
-  return type_ == NOTHING ? 0 : type_ == OBJECT ? content_.fields->size() : type_ == ARRAY ? content_.parts->size() : 1;
+  if (type_ == OBJECT) return content_.fields->size();
+  if (type_ == ARRAY) return content_.parts->size();
+  return type_ == NOTHING ? 0 : 1;
 }
 
 void Json::clear() {
@@ -154,9 +155,8 @@ void Json::clear() {
 }
 
 Json::const_iterator Json::begin() const {
-  return type_ == OBJECT  ? const_iterator(content_.fields->data())
-         : type_ == ARRAY ? const_iterator(content_.parts->data())
-                          : const_iterator();
+  if (type_ == OBJECT) return const_iterator(content_.fields->data());
+  return type_ == ARRAY ? const_iterator(content_.parts->data()) : const_iterator();
 }
 
 Json::const_iterator Json::end() const {
@@ -164,9 +164,8 @@ Json::const_iterator Json::end() const {
 }
 
 Json::iterator Json::begin() {
-  return type_ == OBJECT  ? iterator(content_.fields->data())
-         : type_ == ARRAY ? iterator(content_.parts->data())
-                          : iterator();
+  if (type_ == OBJECT) return iterator(content_.fields->data());
+  return type_ == ARRAY ? iterator(content_.parts->data()) : iterator();
 }
 
 Json::iterator Json::end() { return begin() + (std::as_const(*this).end() - std::as_const(*this).begin()); }
@@ -182,10 +181,10 @@ Json& Json::field(std::string_view name) {
   return (*place)->value;
 }
 
-Json& Json::place(std::string_view path) {
+Json& Json::fieldAt(std::string_view path) {
   const size_t slash = path.find('/');
   Json& first = field(path.substr(0, slash));
-  return slash == path.npos ? first : first.place(path.substr(slash + 1));
+  return slash == path.npos ? first : first.fieldAt(path.substr(slash + 1));
 }
 
 Json::const_iterator Json::find(std::string_view name) const {
@@ -199,13 +198,13 @@ Json::iterator Json::find(std::string_view name) {
   return begin() + (std::as_const(*this).find(name) - std::as_const(*this).begin());
 }
 
-const Json* Json::look(std::string_view name) const {
+const Json* Json::lookUp(std::string_view name) const {
   auto found = find(name);
   return found == end() ? nullptr : &*found;
 }
 
 const Json& Json::at(std::string_view name) const {
-  const Json* found = look(name);
+  const Json* found = lookUp(name);
   if (!found) misused("no field " + std::string(name) + " in " + dump());
   return *found;
 }
@@ -298,13 +297,15 @@ std::partial_ordering operator<=>(const Json& a, const Json& b) {
 
 Json Json::parse(const std::string& text) {
   Builder builder;
-  nlohmann::json::sax_parse(text, &builder, nlohmann::json::input_format_t::json, true, true);
+  constexpr bool isWhole = true, mayHaveComments = true;  // whole: nothing follows the value
+  nlohmann::json::sax_parse(text, &builder, nlohmann::json::input_format_t::json, isWhole, mayHaveComments);
   return std::move(builder.whole);
 }
 
 void Json::write(std::string& out) const {
+  constexpr int onOneLine = -1;
   auto writeText = [&out](const std::string& text) {
-    out += nlohmann::json(text).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+    out += nlohmann::json(text).dump(onOneLine, ' ', false, nlohmann::json::error_handler_t::replace);
   };
   const char* comma = "";
   switch (type_) {

@@ -1,6 +1,6 @@
 // JSON values, for data files, rules and scenario lines:
 //
-//   int num = request["num"];           // 64 bits travel as text; a number beyond the type becomes its limit
+//   int num = request["num"];           // also from a text, as messages write 64 bits
 //   return {{"rs", 0}, {"heroes", Json::array()}};
 //
 // Hundreds of small rules read and write them, so next to nothing here is a template: with a general library these
@@ -20,7 +20,7 @@
 #include <utility>
 #include <vector>
 
-struct RewardItem;  // game/
+struct RewardItem;  // game/game_power_config.h
 class Json;
 int64_t number(const Json& value);  // 64 bits, which may be written as a text
 
@@ -38,9 +38,9 @@ class Json {
  public:
   struct Field;
   template <class Value>
-  class Walk;
-  using iterator = Walk<Json>;
-  using const_iterator = Walk<const Json>;
+  class Iterator;
+  using iterator = Iterator<Json>;
+  using const_iterator = Iterator<const Json>;
   class Fields;
 
   Json() {}
@@ -95,7 +95,7 @@ class Json {
   // ---- one value
 
   template <JsonScalar T>
-  T get() const {
+  T get() const {  // a number beyond the type becomes the type's limit
     if constexpr (std::same_as<T, std::string>) {
       return text();  // of a number its digits
     } else if constexpr (std::same_as<T, bool>) {
@@ -118,7 +118,7 @@ class Json {
 
   // ---- an object's values in the order of their names, or those of an array
 
-  size_t size() const;  // of nothing 0, of one value 1
+  size_t size() const;  // 0 for null, 1 for a single value
   bool empty() const { return size() == 0; }
   void clear();
   iterator begin();
@@ -126,20 +126,20 @@ class Json {
   const_iterator begin() const;
   const_iterator end() const;
 
-  // ---- objects; nothing becomes one with its first field
+  // ---- objects; null becomes one with its first field
 
   Json& operator[](const char* name) { return field(name); }  // a new field when there is none of that name
   Json& operator[](std::string_view name) { return field(name); }
   const Json& operator[](const char* name) const { return at(name); }
   const Json& operator[](std::string_view name) const { return at(name); }
-  Json& place(std::string_view path);  // the same deeper down: "actorInfo/name"
+  Json& fieldAt(std::string_view path);  // the same deeper down: "actorInfo/name"
   const Json& at(std::string_view name) const;
   Json& at(std::string_view name) { return const_cast<Json&>(std::as_const(*this).at(name)); }
-  const Json* look(std::string_view name) const;  // null: there is none
-  bool contains(std::string_view name) const { return look(name); }
+  const Json* lookUp(std::string_view name) const;  // null: there is none
+  bool contains(std::string_view name) const { return lookUp(name); }
   template <class T>
   T value(std::string_view name, const T& otherwise) const {
-    const Json* found = look(name);
+    const Json* found = lookUp(name);
     return found ? T(*found) : otherwise;
   }
   std::string value(std::string_view name, const char* otherwise) const;
@@ -149,7 +149,7 @@ class Json {
   size_t erase(std::string_view name);
   Fields items() const;  // for (const auto& [name, value] : json.items())
 
-  // ---- arrays; nothing becomes one with its first part
+  // ---- arrays; null becomes one with its first part
 
   template <std::integral I>
   Json& operator[](I index) {
@@ -219,7 +219,7 @@ struct Json::Field {
 };
 
 template <class Value>
-class Json::Walk {
+class Json::Iterator {
  public:
   using iterator_category = std::random_access_iterator_tag;
   using value_type = Json;
@@ -227,17 +227,17 @@ class Json::Walk {
   using pointer = Value*;
   using reference = Value&;
 
-  Walk() {}
-  explicit Walk(Value* part) : part_(part) {}
-  explicit Walk(Field* const* field) : field_(field) {}
-  operator Walk<const Json>() const { return field_ ? Walk<const Json>(field_) : Walk<const Json>(part_); }
+  Iterator() {}
+  explicit Iterator(Value* part) : part_(part) {}
+  explicit Iterator(Field* const* field) : field_(field) {}
+  operator Iterator<const Json>() const { return field_ ? Iterator<const Json>(field_) : Iterator<const Json>(part_); }
 
   Value& operator*() const { return field_ ? (*field_)->value : *part_; }
   Value* operator->() const { return &**this; }
   Value& operator[](std::ptrdiff_t by) const { return *(*this + by); }
   const std::string& key() const { return (*field_)->name; }
 
-  Walk& operator+=(std::ptrdiff_t by) {
+  Iterator& operator+=(std::ptrdiff_t by) {
     if (field_) {
       field_ += by;
     } else {
@@ -245,25 +245,25 @@ class Json::Walk {
     }
     return *this;
   }
-  Walk& operator-=(std::ptrdiff_t by) { return *this += -by; }
-  Walk& operator++() { return *this += 1; }
-  Walk& operator--() { return *this += -1; }
-  Walk operator++(int) {
-    Walk before = *this;
+  Iterator& operator-=(std::ptrdiff_t by) { return *this += -by; }
+  Iterator& operator++() { return *this += 1; }
+  Iterator& operator--() { return *this += -1; }
+  Iterator operator++(int) {
+    Iterator before = *this;
     ++*this;
     return before;
   }
-  Walk operator--(int) {
-    Walk before = *this;
+  Iterator operator--(int) {
+    Iterator before = *this;
     --*this;
     return before;
   }
-  friend Walk operator+(Walk at, std::ptrdiff_t by) { return at += by; }
-  friend Walk operator+(std::ptrdiff_t by, Walk at) { return at += by; }
-  friend Walk operator-(Walk at, std::ptrdiff_t by) { return at += -by; }
-  friend std::ptrdiff_t operator-(Walk a, Walk b) { return a.field_ ? a.field_ - b.field_ : a.part_ - b.part_; }
-  friend bool operator==(Walk a, Walk b) = default;
-  friend auto operator<=>(Walk a, Walk b) = default;
+  friend Iterator operator+(Iterator at, std::ptrdiff_t by) { return at += by; }
+  friend Iterator operator+(std::ptrdiff_t by, Iterator at) { return at += by; }
+  friend Iterator operator-(Iterator at, std::ptrdiff_t by) { return at += -by; }
+  friend std::ptrdiff_t operator-(Iterator a, Iterator b) { return a.field_ ? a.field_ - b.field_ : a.part_ - b.part_; }
+  friend bool operator==(Iterator a, Iterator b) = default;
+  friend auto operator<=>(Iterator a, Iterator b) = default;
 
  private:
   Value* part_ = nullptr;

@@ -12,7 +12,7 @@
 int main(int count, char** arguments) try {
   constexpr uint16_t standardPort = 7600;  // as in res/settings.txt
   StandInServer server(count > 1 ? uint16_t(std::atoi(arguments[1])) : standardPort);
-  Clock::stepByHand(Clock::now());  // "zb changeTime" can set it
+  Clock::stepByHand(Clock::now());  // so that the developers' command "zb changeTime" can set the clock
   std::cout << "stand-in game server on port " << server.port() << std::endl;
   for (auto last = std::chrono::steady_clock::now();;) {
     const auto now = std::chrono::steady_clock::now();

@@ -23,8 +23,8 @@ MarchGoal goalAt(World& world, WorldTile at);
 // The state of the map, world.shared.of<MapState>().
 struct MapState {
   bool isWatched = false, isThroneWatched = false;  // the player looks at the map, or at the imperial cities
-  // Rules for what stands there for a time: its tiles, as 80000 tells of them, and what an army meets there (false: it
-  // is not theirs).
+  // Rules for what stands there for a time: its tiles, as message 80000 tells of them, and what an army meets there.
+  // False: this rule has nothing on that tile.
   std::vector<std::function<Json()>> tiles = {};
   std::vector<std::function<bool(WorldTile at, MarchGoal& goal)>> goals = {};
 };

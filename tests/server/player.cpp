@@ -30,18 +30,7 @@ constexpr Resource kResourceKinds[] = {
      Power::NOR_POWER_foodyield},
 };
 
-Json counts(const std::set<int>& ids, const std::map<int, int>& held) {
-  Json list = Json::array();
-  for (int id : ids) list.push_back({{"typeid", id}, {"num", held.contains(id) ? held.at(id) : 0}});
-  return list;
-}
-
-template <class V>
-std::set<int> keys(const std::map<int, V>& map) {
-  std::set<int> all;
-  for (const auto& [key, value] : map) all.insert(key);
-  return all;
-}
+int64_t withPercent(int64_t amount, int64_t percent) { return amount * (100 + percent) / 100; }
 
 }  // namespace
 
@@ -51,14 +40,14 @@ std::vector<RewardItem> resources(const std::vector<AttrCell>& cells) {
   return price;
 }
 
-std::vector<RewardItem> fixed(const std::vector<int>& fixRewards) {
+std::vector<RewardItem> fixedRewards(const std::vector<int>& fixRewards) {
   std::vector<RewardItem> all;
   for (int id : fixRewards)
-    join(all, ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"));
+    append(all, ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward"));
   return all;
 }
 
-void join(std::vector<RewardItem>& all, const std::vector<RewardItem>& more) {
+void append(std::vector<RewardItem>& all, const std::vector<RewardItem>& more) {
   all.insert(all.end(), more.begin(), more.end());
 }
 
@@ -103,7 +92,7 @@ Json Player::buildingInfo(const CityBuilding& building) const {
   for (const auto& order : building.orders) {
     told["productionInfos"].push_back({{"typeid", order.typeId},
                                        {"num", order.num},
-                                       {"order", order.order},
+                                       {"order", order.number},
                                        {"state", order.end ? 1 : 2},
                                        {"remainTime", order.end ? std::max<int64_t>(1, order.end - now) : 0}});
   }
@@ -122,11 +111,13 @@ Json Player::snapshot() {
   changes();  // the snapshot holds them all
   Json all = snapshot_;
   all["actorInfo"] = info;
-  std::set<int> told = keys(attrs_);
-  told.erase(told.lower_bound(UntoldPower::FIRST), told.end());
+  std::set<int> told;
+  for (const auto& [id, value] : attrs_)
+    if (id < UntoldPower::FIRST) told.insert(id);
   all["actorInfo"]["attrInfos"] = attrList(told);
   holdings.writeTo(all);
-  all["soldiers"] = counts(keys(wounded), wounded);
+  all["soldiers"] = Json::array();
+  for (const auto& [typeId, num] : wounded) all["soldiers"].push_back({{"typeid", typeId}, {"num", num}});
   all["autoUpgradeInfo"] = {{"type", int(autoBuild.on)}, {"autoRemainTime", autoBuild.left(Clock::now())}};
   all["buildingInfos"] = Json::array();
   for (const CityBuilding& building : buildings) all["buildingInfos"].push_back(buildingInfo(building));
@@ -147,10 +138,14 @@ void Player::set(int id, int64_t value) {
 }
 
 void Player::change(int id, int64_t amount) {
-  double before = attrs_[id];
-  attrs_[id] = std::max(0.0, before + double(amount));
-  if (id == Power::POWER_boom) attrs_[id] = std::min(attrs_[id], std::max(before, attrs_[Power::POWER_boomUpLimit]));
-  added_[id] += attrs_[id] - before;
+  const double before = attrs_[id];
+  double after = std::max(0.0, before + double(amount));
+  if (id == Power::POWER_boom) {  // prosperity grows no further than its limit
+    const double most = std::max(before, attrs_[Power::POWER_boomUpLimit]);
+    after = std::min(after, most);
+  }
+  attrs_[id] = after;
+  added_[id] += after - before;
   changedAttrs_.insert(id);
 }
 
@@ -172,19 +167,19 @@ void Player::add(int id, int64_t amount) {
 }
 
 void Player::add(const std::vector<RewardItem>& gains) {
-  join(gained, gains);
+  append(gained, gains);
   tellAs(isAsking ? FLYING : RISING);
   change(gains);
 }
 
 void Player::welcome(const std::vector<RewardItem>& gift) {
-  join(gained, gift);
+  append(gained, gift);
   tellAs(WELCOME);
   change(gift);
 }
 
 void Player::won(const std::vector<RewardItem>& gains) {
-  join(gained, gains);
+  append(gained, gains);
   book(gains);
 }
 
@@ -200,26 +195,27 @@ int64_t Player::done(int deed) const {
   return sum;
 }
 
-int64_t Player::held(int power, int typeId) const {
-  return power == Kind::Resource ? attr(typeId) : holdings.count(power, typeId);
+int64_t Player::held(int kind, int typeId) const {
+  return kind == Kind::Resource ? attr(typeId) : holdings.count(kind, typeId);
 }
 
 bool Player::has(const std::vector<RewardItem>& price, int times) const {
-  // A price may name the same thing more than once, and one below nothing would bring him something.
-  return std::ranges::all_of(summedUp(price), [&](const RewardItem& r) {
-    return r.num * times >= 0 && held(r.power, r.typeid_) >= r.num * times;
+  // A price may name the same thing more than once, and a negative one would bring him something.
+  return std::ranges::all_of(summedUp(price), [&](const RewardItem& part) {
+    const int64_t cost = part.num * times;
+    return cost >= 0 && held(part.power, part.typeid_) >= cost;
   });
 }
 
 void Player::take(const std::vector<RewardItem>& price, int times) {
-  for (RewardItem part : price) {
-    if (part.num * times > 0) paid.push_back({part.power, part.typeid_, part.num * times});
-    if (part.power == Kind::Resource && part.typeid_ == Power::POWER_gold && part.num * times > 0) {
-      add(Power::POWER_all_spend_coin, part.num * times);  // counted for today
+  for (const RewardItem& part : price) {
+    const int64_t cost = part.num * times;
+    if (cost > 0) paid.push_back({part.power, part.typeid_, cost});
+    if (part.power == Kind::Resource && part.typeid_ == Power::POWER_gold && cost > 0) {
+      add(Power::POWER_all_spend_coin, cost);  // counted for today
       did(SPEND_GOLD);
     }
-    part.num *= -times;
-    book({part});
+    book({{part.power, part.typeid_, -cost}});
   }
 }
 
@@ -230,14 +226,13 @@ bool Player::pay(const std::vector<RewardItem>& price, int times) {
 }
 
 int64_t Player::priced(int item, int64_t listed) const {
-  constexpr int opensAt = 20;
-  if (ConfigDataManager::find(ConfigData::ItemConfig, item).num("itemCoupon") == 0 ||
-      attr(Power::POWER_level) < opensAt)
-    return listed;
-  const Json* world = snapshot_.look(std::string(WORLD_AGE));
-  int level = world ? world->value("worldLevel", 1) : 1;
-  constexpr int whole = 100, perStep = 5, levels = 20;  // 5% less for each 20 levels of the world
-  int64_t percent = whole - perStep * std::min(4, level / levels);
+  constexpr int fromLevel = 20;  // the player's
+  const bool isLowered = ConfigDataManager::find(ConfigData::ItemConfig, item).num("itemCoupon") != 0;
+  if (!isLowered || attr(Power::POWER_level) < fromLevel) return listed;
+  const Json* world = snapshot_.lookUp(std::string(WORLD_AGE));
+  int worldLevel = world ? world->value("worldLevel", 1) : 1;
+  constexpr int whole = 100, perStep = 5, levelsOfStep = 20, mostSteps = 4;  // 5% less for each 20 levels of the world
+  int64_t percent = whole - perStep * std::min(mostSteps, worldLevel / levelsOfStep);
   return (listed * percent + whole - 1) / whole;
 }
 
@@ -245,16 +240,17 @@ bool Player::payOrBuy(const std::vector<RewardItem>& price) {
   std::vector<RewardItem> taken, spare;  // spare: what is left of packs, since some things are sold only in these
   int64_t gold = 0;
   for (const RewardItem& one : price) {
-    int64_t has = std::min(held(one.power, one.typeid_), one.num);
+    const int64_t has = std::min(held(one.power, one.typeid_), one.num);
+    const int64_t lacks = one.num - has;
     if (has > 0) taken.push_back({one.power, one.typeid_, has});
-    if (has == one.num) continue;
+    if (lacks == 0) continue;
     Row offer =
         one.power == Kind::Item ? ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", one.typeid_}}) : Row();
     if (!offer) return false;
-    int64_t pieces = offer.num("num");
-    int64_t packs = (one.num - has + pieces - 1) / pieces;
+    const int64_t ofPack = offer.num("num");
+    const int64_t packs = (lacks + ofPack - 1) / ofPack;
     gold += priced(one.typeid_, offer.num("goldprice")) * packs;
-    if (int64_t left = has + packs * pieces - one.num; left > 0) spare.push_back({one.power, one.typeid_, left});
+    if (int64_t left = packs * ofPack - lacks; left > 0) spare.push_back({one.power, one.typeid_, left});
   }
   if (gold > 0) taken.push_back({Kind::Resource, PlayerPowerDefine::POWER_gold, gold});
   if (!pay(taken)) return false;
@@ -281,22 +277,26 @@ void Player::tellAs(Shown shown) {
 }
 
 void Player::tell() {
+  constexpr int newAttributes = 20002, delivery = 20007;
   const auto attrs = std::exchange(changedAttrs_, {});
   const auto added = std::exchange(added_, {});
   Json lists = holdings.changes();
-  Json yields = Json::array();
   if (lists.empty() && attrs.empty()) return;
   const bool isDelivery = !lists.empty() || shown_ != NOT;
   lists["diffs"] = attrList(attrs);
-  if (!isDelivery) return void(said_.emplace_back(20002, lists));
+  if (!isDelivery) {
+    said_.emplace_back(newAttributes, lists);
+    return;
+  }
   // The client shows by how much a delivery raises what it knows, so it hears first what the city has yielded.
+  Json yields = Json::array();
   for (const Resource& kind : kResourceKinds) {
     if (auto gain = added.find(kind.held); shown_ != NOT && gain != added.end() && gain->second > 0)
       yields.push_back({{"typeid", kind.held}, {"value", attr(kind.held) - std::llround(gain->second)}});
   }
-  if (!yields.empty()) said_.emplace_back(20002, Json{{"diffs", yields}});
+  if (!yields.empty()) said_.emplace_back(newAttributes, Json{{"diffs", yields}});
   lists["gettype"] = int(shown_);
-  said_.emplace_back(20007, lists);
+  said_.emplace_back(delivery, lists);
 }
 
 std::vector<std::pair<int, Json>> Player::changes() {
@@ -317,11 +317,13 @@ void Player::beginDay(int64_t now, bool isMonday) {
 
 void Player::yield(int64_t until) {
   const bool isRuined = RoleProxy::calcBoomState(attr(Power::POWER_boom), attr(Power::POWER_boomUpLimit)).isLow;
-  const double hours = double(until - settled_) / 3600 / (isRuined ? 2 : 1);
+  const double share = isRuined ? 0.5 : 1;
+  const double hours = double(until - settled_) / 3600;
   settled_ = until;
   for (const Resource& kind : kResourceKinds) {
     double& held = attrs_[kind.held];
-    held = std::max(held, std::min(held + attrs_[kind.yield] * hours, attrs_[kind.capacity]));
+    const double filled = std::min(held + attrs_[kind.yield] * share * hours, attrs_[kind.capacity]);
+    held = std::max(held, filled);  // gifts may have brought more than the city holds
   }
 }
 
@@ -346,7 +348,7 @@ void Player::boost(Boost boost, int64_t seconds) {
     return one.attribute == boost.attribute && one.value == boost.value && isHonour(one) == ofHonour;
   });
   boost.end = (running == boosts_.end() ? Clock::now() : running->end) + seconds;
-  boost.time = std::max(boost.time, boost.end - Clock::now());  // of one that the account brings, a part has passed
+  boost.time = std::max(boost.time, boost.end - Clock::now());  // one from the player's file has run for a while
   if (running == boosts_.end()) {
     boosts_.push_back(boost);
   } else {
@@ -369,7 +371,8 @@ void Player::sumUp() {
   Bonuses sum, built;
   for (const auto& source : sources) source(sum);
   for (const CityBuilding& building : buildings) {
-    if (building.type > 0 && building.type <= Types::WAREHOUSE) {
+    const bool isOfResources = building.type > 0 && building.type <= Types::WAREHOUSE;  // yields or keeps them
+    if (isOfResources) {
       for (const auto& [id, value] : BuildingConfig::level(building.type, building.level).cells<AttrCell>("effect"))
         built[id] += value;
     }
@@ -377,11 +380,11 @@ void Player::sumUp() {
   for (const Resource& kind : kResourceKinds) {
     sum[kind.yield] =
         built[kind.yield] * (100 + sum[kind.moreYield]) * (100 + sum[Power::NOR_POWER_cityspeedrate]) / (100 * 100);
-    sum[kind.capacity] = built[kind.capacity] * (100 + sum[kind.moreCapacity]) / 100;
+    sum[kind.capacity] = withPercent(built[kind.capacity], sum[kind.moreCapacity]);
   }
   sum[Power::POWER_warehouse_Yield] =
-      built[Power::POWER_warehouse_Yield] * (100 + sum[Power::POWER_warehouse_Yield_Per]) / 100;
-  for (const auto& [id, value] : summed_) sum.try_emplace(id, 0);
+      withPercent(built[Power::POWER_warehouse_Yield], sum[Power::POWER_warehouse_Yield_Per]);
+  for (const auto& [id, value] : summed_) sum.try_emplace(id, 0);  // what no source gives any more
   for (const auto& [id, value] : sum) {
     const int64_t before = summed_[id];
     if (value == before) continue;
@@ -401,11 +404,11 @@ CityBuilding* Player::field(int index) {
   for (CityBuilding& building : buildings)
     if (BuildingConfig::isField(building.type) && building.index == index) return &building;
   Row slot = ConfigDataManager::find(ConfigData::BuildBlankConfig, index);
-  if (!slot || slot.num("openlv") > highest(Types::COMMAND)) return nullptr;
+  if (!slot || slot.num("openlv") > highestLevel(Types::COMMAND)) return nullptr;
   return &buildings.emplace_back(CityBuilding{Types::EMPTY, index});
 }
 
-int Player::highest(int type) const {
+int Player::highestLevel(int type) const {
   int level = 0;
   for (const CityBuilding& building : buildings)
     if (building.type == type) level = std::max(level, building.level);
@@ -426,10 +429,11 @@ void Player::levelUp(CityBuilding& building) {
   did(BUILD);
   sumUp();
   if (building.level <= building.levelBefore) return;  // what was built here before has brought all that it brings
+  constexpr int experienceOfLevel = 100;
   const int prosperity = building.type == Types::COMMAND ? 10 : 2;
   add(Power::POWER_boomUpLimit, prosperity);
   add(Power::POWER_boom, prosperity);
-  gainExperience(100 * building.level);
+  gainExperience(experienceOfLevel * building.level);
 }
 
 void Player::learn(int science) {
@@ -439,7 +443,8 @@ void Player::learn(int science) {
 }
 
 int Player::speedUp(int64_t& end, const Json& request, std::span<const int> items, int64_t freeSeconds) {
-  constexpr int noItems = -2, noGold = -3, withGold = 1;
+  constexpr int noItems = -2, noGold = -3;
+  constexpr int withGold = 1, withFirstItem = 2;
   int useType = request.value("useType", 0);
   int num = std::max(1, request.value("useNum", 1));
   if (useType == withGold) {
@@ -447,9 +452,10 @@ int Player::speedUp(int64_t& end, const Json& request, std::span<const int> item
     end = Clock::now();
     return 0;
   }
-  size_t chosen = size_t(useType - 2);
+  size_t chosen = size_t(useType - withFirstItem);
   if (chosen >= items.size() || !pay({{Kind::Item, items[chosen], 1}}, num)) return noItems;
-  end = std::max(Clock::now(), end - int64_t(itemEffect(items[chosen])) * 60 * num);
+  const int64_t minutes = int64_t(itemEffect(items[chosen])) * num;
+  end = std::max(Clock::now(), end - minutes * 60);
   return 0;
 }
 
@@ -462,12 +468,12 @@ void Player::gainExperience(int64_t amount) {
 
 bool Player::rise() {
   int level = int(attr(Power::POWER_level));
-  Row row = ConfigDataManager::find(ConfigData::CommanderConfig, level);
+  Row now = ConfigDataManager::find(ConfigData::CommanderConfig, level);
   Row next = ConfigDataManager::find(ConfigData::CommanderConfig, level + 1);
-  if (!next || attr(Power::POWER_exp) < row.num("exp")) return false;
+  if (!next || attr(Power::POWER_exp) < now.num("exp")) return false;
   if (int64_t most = attr(UntoldPower::MOST_LEVEL); most > 0 && level >= most) return false;
-  change(Power::POWER_exp, -row.num("exp"));
+  change(Power::POWER_exp, -now.num("exp"));
   change(Power::POWER_level, 1);
-  change(Power::POWER_command, next.num("command") - row.num("command"));
+  change(Power::POWER_command, next.num("command") - now.num("command"));
   return true;
 }

@@ -14,8 +14,9 @@
 
 struct CityBuilding {
   struct Order {
-    int typeId = 0, num = 0, order = 0;
-    int64_t end = 0;  // Unix time; 0 while it waits
+    int typeId = 0, num = 0;  // what is made, and how many
+    int number = 0;           // by which requests name the order
+    int64_t end = 0;          // Unix time; 0 while it waits
   };
   int type = 0, index = 0, level = 0;
   int64_t end = 0;  // when the running upgrade ends
@@ -26,9 +27,11 @@ struct CityBuilding {
 // Attributes of the player's that no message tells. In percent, those for fights and losses in 1/10000.
 struct UntoldPower {
   static constexpr int FIRST = 1000;
-  static constexpr int EXPERIENCE = 1001, BATTLE_EXPERIENCE = 1002, MOST_LEVEL = 1003;
+  static constexpr int EXPERIENCE = 1001, BATTLE_EXPERIENCE = 1002;
+  static constexpr int MOST_LEVEL = 1003;  // the level above which nobody can rise yet
   static constexpr int GATHERING = 1004, MARCH_FOOD = 1006, DAILY_GOLD = 1007;
-  static constexpr int REBEL_MARCH = 1008, MAP_LOSSES = 1009;
+  static constexpr int REBEL_MARCH = 1008;
+  static constexpr int MAP_LOSSES = 1009;  // of those who fall on the world map, this part can't be healed
   static constexpr int SIEGE_DAMADD = 1010, SIEGE_DAMDER = 1011, HOME_DAMADD = 1012, HOME_DAMDER = 1013;
 };
 
@@ -69,30 +72,29 @@ class Player {
   // Amounts. Nobody owes anything: none falls below 0.
   int64_t attr(int id) const;
   void add(int id, int64_t amount);  // an attribute: the client doesn't show it as a gain
-  // Things that he gets must be shown to him, and only once. With add() they fly into his bag, as rewards and goods do.
-  // won() is for things in an answer that the asking screen shows itself, such as those of a draw: the client's model
-  // has showWon() for them. book() is for what is no gain: things that are paid back, healed or brought home.
+  // Things that he gets must be shown to him, and only once. Rewards and goods come with add(): the client lets them fly
+  // into his bag.
   void add(const std::vector<RewardItem>& gains);
   void add(const RewardItem& gain) { add(std::vector{gain}); }
-  void welcome(const std::vector<RewardItem>& gift);  // has a show of its own, once
-  void won(const std::vector<RewardItem>& gains);
-  void book(const std::vector<RewardItem>& things);
-  std::vector<RewardItem> gained;  // all that add() and won() have given him, to compare with what his client shows
-  std::vector<RewardItem> paid;    // and all that it has cost him
-  bool isAsking = false;           // false: what comes now came by itself, and must not cover his screen
-  bool rise();                     // raises him to the next level, when his experience is enough
-  int64_t held(int power, int typeId) const;
+  void won(const std::vector<RewardItem>& gains);  // told in an answer, as after a draw: the screen that asked shows it
+  void welcome(const std::vector<RewardItem>& gift);  // the new player's gift: the client has an animation only for it
+  void book(const std::vector<RewardItem>& things);   // no gain: paid back, healed or brought home
+  std::vector<RewardItem> gained;                     // all but what book() has given him, to compare with what he sees
+  std::vector<RewardItem> paid;                       // and all that it has cost him
+  bool isAsking = false;  // a request of his is being answered; what comes at other times must not cover his screen
+  bool rise();            // to the next level; false: he can't yet
+  int64_t held(int kind, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;
   void take(const std::vector<RewardItem>& price, int times = 1);
-  [[nodiscard]] bool pay(const std::vector<RewardItem>& price,
-                         int times = 1);  // false when he can't pay: then nothing is taken
-  // An item's price, from the one that its table lists: the world's level lowers it for items that bring resources.
-  int64_t priced(int item, int64_t listed) const;
-  [[nodiscard]] bool payOrBuy(
-      const std::vector<RewardItem>& price);  // gold stands in for items that he lacks, if the shop sells them
+  // False when he can't pay: then nothing is taken. With payOrBuy(), gold stands in for items that he lacks, if the shop
+  // sells them.
+  [[nodiscard]] bool pay(const std::vector<RewardItem>& price, int times = 1);
+  [[nodiscard]] bool payOrBuy(const std::vector<RewardItem>& price);
   [[nodiscard]] bool payGold(int64_t gold) {
     return pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold}});
   }
+  // An item's price, from the one that its table lists: the world's level lowers it for items that bring resources.
+  int64_t priced(int item, int64_t listed) const;
 
   void lose(const std::vector<SoldierLoss>& fallen);
   std::map<int, int> wounded;  // wounded soldiers, by kind
@@ -169,7 +171,8 @@ class Player {
 
   // What an item or an honour does for a time: it raises an attribute by `value` percent. Several on one add up.
   struct Boost {
-    int item = 0, attribute = 0, value = 0;
+    int item = 0;  // or the honour's row in BuffShowConfig
+    int attribute = 0, value = 0;
     int64_t end = 0, time = 0;  // time: how many seconds the whole lasts
   };
   void boost(Boost boost, int64_t seconds);  // a second one of the same strength makes it last longer
@@ -188,18 +191,19 @@ class Player {
   std::vector<CityBuilding> buildings;
   CityBuilding* find(int type, int index);
   Json buildingInfo(const CityBuilding& building) const;  // the building as messages tell of it
-  CityBuilding* field(int index);  // the building on this slot; added when the slot is open and empty
-  int highest(int type) const;
+  CityBuilding* field(int index);  // what stands on this field slot, perhaps an EMPTY one; null: the slot isn't open
+  int highestLevel(int type) const;
   int runningUpgrades() const;
   int64_t buildQueues() const;  // queues of his own, and those that help for a time
   void levelUp(CityBuilding& building);
   std::map<int, int> sciences;
   void learn(int science);
-  // Takes time off an upgrade or an order, as the request pays for it. Returns 0 or a refusal.
+  // Takes time off an upgrade or an order, for the gold or the items that the request offers. `items` can be used for it,
+  // in the order in which requests number them; the last `freeSeconds` cost no gold. Returns 0 or a refusal.
   int speedUp(int64_t& end, const Json& request, std::span<const int> items, int64_t freeSeconds = 0);
 
-  // Times until which items can't be used again, by their group, and at which points grow back, by attribute.
-  std::map<int, int64_t> cooldowns, regrowth;
+  std::map<int, int64_t> cooldowns;  // until when the items of a group can't be used again
+  std::map<int, int64_t> regrowth;   // when the next point of an attribute grows back
 
   // All that was added or taken since the last call, as the messages that tell the client.
   std::vector<std::pair<int, Json>> changes();
@@ -219,17 +223,17 @@ class Player {
   std::map<int, double> attrs_;  // by attribute; resources grow by fractions
   std::set<int> changedAttrs_;
   std::map<int, double> added_;  // since the last message
-  Shown shown_ = NOT;
+  Shown shown_ = NOT;            // how the client shows what has changed since then
   std::vector<std::pair<int, Json>> said_;
   Bonuses summed_;  // what all sources came to last
   std::vector<Boost> boosts_;
-  int64_t settled_ = 0;
+  int64_t settled_ = 0;  // until when the yields are added
 };
 
 // The cells of tables as prices.
 std::vector<RewardItem> resources(const std::vector<AttrCell>& cells);
 
-// What tables give by the numbers of FixRewardConfig: player.add(fixed(row.cells<int>("reward"))).
-std::vector<RewardItem> fixed(const std::vector<int>& fixRewards);
-void join(std::vector<RewardItem>& all, const std::vector<RewardItem>& more);
+// Rewards that a table names by rows of FixRewardConfig: player.add(fixedRewards(row.cells<int>("reward"))).
+std::vector<RewardItem> fixedRewards(const std::vector<int>& fixRewards);
+void append(std::vector<RewardItem>& all, const std::vector<RewardItem>& more);
 std::vector<RewardItem> summedUp(const std::vector<RewardItem>& rewards);  // adds up rewards of the same kind

@@ -32,6 +32,6 @@ void mailPlace(World& world, const std::string& contest, int ranking, int rank) 
              prizesOf(ranking, rank));
 }
 
-void mailLeft(World& world, const std::string& contest, const std::vector<RewardItem>& prizes) {
+void mailUntaken(World& world, const std::string& contest, const std::vector<RewardItem>& prizes) {
   mailPrizes(world, contest + "奖励补发", "主公在" + contest + "中有一份奖励尚未领取，现为您送上。", prizes);
 }

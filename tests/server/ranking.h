@@ -31,7 +31,7 @@ using Scores = std::map<std::string, Score>;  // by the name of a player or a le
 
 // Moves an entry to the new name of its player or legion.
 template <class T>
-void follow(std::map<std::string, T>& byName, const std::string& from, const std::string& to) {
+void renameKey(std::map<std::string, T>& byName, const std::string& from, const std::string& to) {
   auto own = byName.extract(from);
   if (!own) return;
   own.key() = to;
@@ -41,8 +41,8 @@ void follow(std::map<std::string, T>& byName, const std::string& from, const std
 std::vector<Place> ranked(const World& world, const Scores& scores);
 Place placeOf(const std::string& name, const std::vector<Place>& places);  // a rank of -1 for a name that has no place
 
-// What a place wins, by a row of CurrentRankingConfig. It comes by mail when the contest is over, unless there is a
-// button for it; what nobody has taken until the next contest comes by mail, too.
+// What a place wins; `ranking` is a row of CurrentRankingConfig. It comes by mail when the contest is over, unless there
+// is a button for it. What the player hasn't taken until the next contest comes by mail, too.
 std::vector<RewardItem> prizesOf(int ranking, int rank);
 void mailPlace(World& world, const std::string& contest, int ranking, int rank);
-void mailLeft(World& world, const std::string& contest, const std::vector<RewardItem>& prizes);
+void mailUntaken(World& world, const std::string& contest, const std::vector<RewardItem>& prizes);

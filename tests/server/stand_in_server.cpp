@@ -28,7 +28,7 @@ using Error = boost::system::error_code;
 
 namespace {
 
-constexpr size_t kWorthPacking = 1024;
+constexpr size_t kWorthPacking = 1024;  // bytes
 
 struct Page {
   std::string body;
@@ -193,7 +193,7 @@ struct StandInServer::State : Link::Owner {
   }
 
   void play(const std::string& account) {
-    std::string chosen = World::playerOf(account);
+    std::string chosen = World::playerFileOf(account);
     if (!world || chosen != player) world.emplace(player = chosen);
   }
 
@@ -209,17 +209,17 @@ struct StandInServer::State : Link::Owner {
       Json request = toJson(type, m.data);
       sent.emplace_back(m.cmdId, request);
       if (m.cmdId == gateLogin) play(request.value("account", ""));
-      isPlaying |= m.cmdId == snapshot;
+      if (m.cmdId == snapshot) isPlaying = true;
       if (isRefused && isRefused(m.cmdId)) {
-        say(m.cmdId, World::broken(m.cmdId));
+        say(m.cmdId, World::failure(m.cmdId));
         continue;
       }
-      auto fixed = answers.find(m.cmdId);
-      if (fixed != answers.end()) {
-        if (!fixed->second.is_null()) say(m.cmdId, fixed->second);
+      auto prepared = answers.find(m.cmdId);
+      if (prepared != answers.end()) {
+        if (!prepared->second.is_null()) say(m.cmdId, prepared->second);
       } else {
         atWork()->catchUp(m.cmdId);
-        noteGained(0);
+        noteGained(kByItself);
         for (const auto& [command, json] : atWork()->handle(m.cmdId, request))
           if (isPlaying || command == m.cmdId) sayAsRuled(command, json);
         noteGained(m.cmdId);
@@ -231,11 +231,12 @@ struct StandInServer::State : Link::Owner {
   void sayWhatHappened() {
     for (const auto& [command, json] : atWork()->poll())
       if (isPlaying) sayAsRuled(command, json);
-    noteGained(0);
+    noteGained(kByItself);
   }
-  void noteGained(int by) {
-    if (auto some = std::exchange(world->player.gained, {}); !some.empty()) join(gained[by], some);
-    if (auto some = std::exchange(world->player.paid, {}); !some.empty() && by != 0) join(paid[by], some);
+  void noteGained(int command) {  // what the player has got and paid since the last note, by this command
+    if (auto some = std::exchange(world->player.gained, {}); !some.empty()) append(gained[command], some);
+    if (auto some = std::exchange(world->player.paid, {}); !some.empty() && command != kByItself)
+      append(paid[command], some);
   }
   void say(int command, Json json, bool isSparse = false) {
     int times = meddler ? meddler(command, json) : 1;
@@ -247,10 +248,10 @@ struct StandInServer::State : Link::Owner {
   // A rule's message that doesn't fit its schema is a fault like a rule that throws.
   void sayAsRuled(int command, const Json& json) {
     try {
-      say(command, json, world->leavesOut());
+      say(command, json, world->leavesOutZeros());
     } catch (const std::exception& wrong) {
       reportFault(fmt::format("the stand-in server can't say {}: {}", command, wrong.what()));
-      say(command, World::broken(command));
+      say(command, World::failure(command));
     }
   }
   void send(std::string frame) {
@@ -269,6 +270,8 @@ struct StandInServer::State : Link::Owner {
       if (link) link->send(std::move(delayed.front().frame));
     }
   }
+
+  static constexpr int kByItself = 0;  // no command
 
   asio::io_context io;
   tcp::acceptor acceptor;
@@ -336,10 +339,10 @@ void StandInServer::ask(int command, const std::string& json) {
 }
 
 void StandInServer::askElsewhere(int command, const std::string& json) {
-  state_->noteGained(0);
+  state_->noteGained(State::kByItself);
   for (const auto& [answer, message] : state_->atWork()->handle(command, whole(command, json)))
     if (answer != command) state_->sayAsRuled(answer, message);
-  state_->noteGained(0);
+  state_->noteGained(State::kByItself);
 }
 
 void StandInServer::give(const std::vector<RewardItem>& rewards) {
@@ -349,7 +352,7 @@ void StandInServer::give(const std::vector<RewardItem>& rewards) {
 }
 
 std::map<int, std::vector<RewardItem>> StandInServer::takeGained() {
-  state_->noteGained(0);
+  state_->noteGained(State::kByItself);
   return std::exchange(state_->gained, {});
 }
 
@@ -371,9 +374,9 @@ void StandInServer::shut() {
   drop();
 }
 
-uint16_t StandInServer::open(bool elsewhere) {
+uint16_t StandInServer::open(bool isElsewhere) {
   state_->isShut = false;
-  if (elsewhere) {
+  if (isElsewhere) {
     state_->moved.emplace(state_->io, tcp::endpoint(asio::ip::address_v4::loopback(), 0));
     state_->accept(*state_->moved);
   }
@@ -387,13 +390,14 @@ void StandInServer::keepTables() {
   state_->tables->exchange();
 }
 
-void StandInServer::silent(double seconds) { state_->silentUntil = Clock::seconds() + seconds; }
-void StandInServer::late(double seconds) { state_->delay = seconds; }
+void StandInServer::beSilent(double seconds) { state_->silentUntil = Clock::seconds() + seconds; }
+void StandInServer::beLate(double seconds) { state_->delay = seconds; }
 void StandInServer::meddle(Meddler meddler) { state_->meddler = std::move(meddler); }
 
-void StandInServer::raw(const std::string& bytes, bool isLast) {
-  if (isLast) return state_->send(bytes);
-  if (auto link = state_->client.lock()) link->send(bytes, false);
+void StandInServer::sendFrame(const std::string& bytes) { state_->send(bytes); }
+void StandInServer::sendPart(const std::string& bytes) {
+  constexpr bool isLast = false;
+  if (auto link = state_->client.lock()) link->send(bytes, isLast);
 }
 
 bool StandInServer::wasSent(int command, const std::string& json) const {

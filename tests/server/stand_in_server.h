@@ -25,23 +25,25 @@ class StandInServer {
   void answer(int command, const std::string& json);
   void push(int command, const std::string& json);
   void ask(int command, const std::string& json);  // the server says what it would say if the client had sent this
-  void askElsewhere(int command, const std::string& json);  // the player asks on another phone: it hears the answer
-  void give(const std::vector<RewardItem>& rewards);        // the player gets them; a count below 0 takes
+  // As if the player had sent this from another phone. That one hears the answer; the client hears what follows from it.
+  void askElsewhere(int command, const std::string& json);
+  void give(const std::vector<RewardItem>& rewards);  // the player gets them; a count below 0 takes
   // What the player has got since the last call, by the command that brought it; 0: it came by itself.
   std::map<int, std::vector<RewardItem>> takeGained();
   std::map<int, std::vector<RewardItem>> takePaid();                 // likewise what his requests have cost him
   void beginDay();                                                   // as at midnight
-  void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited activity begins in so many seconds
+  void planActivity(int activityId, int64_t begins, int64_t lasts);  // a limited activity begins in `begins` seconds
   std::vector<int> untilEvents() const;                              // the seconds until what will happen by itself
   void drop();                                                       // closes the link
   void shut();                                                       // closes it, and lets nobody in until open()
-  // Lets players in again and returns the port of the game. `elsewhere` gives the game a new port, as if its server had
+  // Lets players in again and returns the port of the game. `isElsewhere` gives the game a new port, as if its server had
   // moved; the web pages stay where they were.
-  uint16_t open(bool elsewhere = false);
+  uint16_t open(bool isElsewhere = false);
   void refuse(std::function<bool(int command)> which);     // such requests are refused from now on, and change nothing
-  void silent(double seconds);                             // what the server says in that time is lost
-  void late(double seconds);                               // all that the server says from now on comes later
-  void raw(const std::string& bytes, bool isLast = true);  // sends the bytes as one frame, or as a part of one
+  void beSilent(double seconds);                           // what the server says in that time is lost
+  void beLate(double seconds);                             // all that the server says from now on comes this much later
+  void sendFrame(const std::string& bytes);                // just these bytes
+  void sendPart(const std::string& bytes);                 // the next part or frame completes this one
 
   // From now on its rules go by the design tables that are in use now, and the client reads its own anew.
   void keepTables();
@@ -52,7 +54,7 @@ class StandInServer {
 
   // What the client has sent since forgetSent(), with at least the given fields.
   bool wasSent(int command, const std::string& json) const;
-  std::vector<std::string> sent() const;  // 280001 {"type":1}
+  std::vector<std::string> sent() const;  // lines such as: 280001 {"type":1}
   void forgetSent();
 
   // A web page by its path or, for the services, by the parameter `service`. The world's own: world/http/.

@@ -19,6 +19,7 @@ namespace {
 
 constexpr int64_t kDay = 86'400;
 constexpr int64_t kTimeZone = 8 * 3600;
+constexpr int kIgnored = -10;  // a refusal of which the client says nothing
 
 const std::filesystem::path kFolder = inSource("tests/server/world");
 
@@ -28,20 +29,20 @@ Json read(const std::filesystem::path& file) try {
   throw std::invalid_argument(file.string() + ": " + wrong.what());
 }
 
-// The answer to a command that has no rule: a refusal that the client ignores. After three messages without any answer
-// it would hold back all others.
+// The answer to a command that has no rule. After three messages without any answer the client would hold back all
+// others.
 Json withoutRule(int command) {
-  constexpr int leaveQueue = 9988, eventLog = 10002, unheard = -10;  // the first two want no answer
-  if (command == leaveQueue || command == eventLog) return {};
+  constexpr int leaveQueue = 9988, eventLog = 10002;
+  if (command == leaveQueue || command == eventLog) return {};  // the client waits for no answer to these
   logger::error("the stand-in server has no rule for {}", command);
-  return hasField(Schemas::typeName(command, Way::S2C), "rs") ? Json{{"rs", unheard}} : Json::object();
+  return hasField(Schemas::typeName(command, Way::S2C), "rs") ? Json{{"rs", kIgnored}} : Json::object();
 }
 
 // Runs a rule. A mistake in it ends only what it was doing, never the server.
 template <class Do>
 bool guarded(World& world, const std::string& what, Do&& act) {
   try {
-    world.cast.see(world.player);
+    world.cast.updateSelf(world.player);
     act();
     return true;
   } catch (const std::exception& wrong) {
@@ -56,32 +57,33 @@ void followUp(World& world) {
   for (const auto& rule : world.afterEach) guarded(world, "rule after each", rule);
 }
 
+// The client has to have words for each refusal.
 void checkWords(int command, const Json& answer) {
-  constexpr int unheard = -10;
   for (const char* field : {"rc", "rs"}) {
     const int code = answer.is_object() ? answer.value(field, 0) : 0;
-    if (code >= 0 || code == unheard || OwnAnswers::textFor(command, code)) continue;
+    if (code >= 0 || code == kIgnored || OwnAnswers::textFor(command, code)) continue;
     const std::string key = fmt::format("{}{}", command, code);
     if (!ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}))
       reportFault("a refusal has no words in ErrorCodeConfig: " + key);
   }
 }
 
-std::filesystem::path playerFile(const std::string& name) { return kFolder / "players" / (name + ".json"); }
 // A player may be like another one but for some attributes and perhaps the name: {"like": "player", "attributes":
 // {"114": 0}}. One whose id is "new" has just come into the world.
 constexpr int64_t kFirstNewRole = 1LL << 33;
 
 Json readPlayer(const std::string& name) {
-  Json player = read(playerFile(name));
+  Json player = read(kFolder / "players" / (name + ".json"));
   if (Json& actor = player["actorInfo"]; actor["playerId"] == "new") {
     actor["playerId"] = std::to_string(kFirstNewRole + Clock::now());
     actor["roleCreateTime"] = Clock::now();
   }
   if (!player.contains("like")) return player;
   Json other = readPlayer(player["like"]);
-  for (Json& attr : other["actorInfo"]["attrInfos"])
-    attr["value"] = player["attributes"].value(std::to_string(attr["typeid"].get<int>()), attr["value"].get<int64_t>());
+  for (Json& attr : other["actorInfo"]["attrInfos"]) {
+    const std::string id = std::to_string(attr["typeid"].get<int>());
+    attr["value"] = player["attributes"].value(id, attr["value"].get<int64_t>());
+  }
   if (player.contains("name")) other["actorInfo"]["name"] = player["name"];
   return other;
 }
@@ -95,7 +97,7 @@ Json WorldData::readAll() {
   return all;
 }
 
-std::string World::playerOf(const std::string& account) {
+std::string World::playerFileOf(const std::string& account) {
   for (const auto& file : std::filesystem::directory_iterator(kFolder / "players")) {
     std::string name = file.path().stem();
     if (account == name || account.starts_with(name + "_")) return name;  // phones add the publisher's channel
@@ -104,11 +106,11 @@ std::string World::playerOf(const std::string& account) {
 }
 
 World::World(const std::string& player)
-    : account(player), player(readPlayer(player)), cast(data.cast, data.legions, this->player) {
+    : playerFile(player), player(readPlayer(player)), cast(data.cast, data.legions, this->player) {
   addOwnBonuses(*this);
   this->player.sumUp();
   heard_ = now();
-  beforeLogin.push_back([this] { askForHim(); });
+  beforeLogin.push_back([this] { callWhileAway(); });
   activities = std::make_shared<Activities>(*this);
   for (auto add : {addStartRules, addPlayerRules, addCityRules, addArmyRules, addHeroesRules, addGearRules,
                    addWorldRules, addWarRules, addSocialRules, addLegionRules, addTradeRules, addEventsRules})
@@ -118,7 +120,7 @@ World::World(const std::string& player)
   this->player.sumUp();
   this->player.changes();  // the first login tells all of these changes
   awaitMidnight();
-  goOnWithoutHim();
+  awaitMinute();
 }
 
 // A client says something each minute, and after two silent ones it logs in anew: a longer silence is the player's.
@@ -127,15 +129,15 @@ bool World::isAway() const {
   return now() - heard_ > silence;
 }
 
-void World::goOnWithoutHim() {
+void World::awaitMinute() {
   constexpr int64_t minute = 60;
   after(minute, [this] {
-    if (isAway()) askForHim();
-    goOnWithoutHim();
+    if (isAway()) callWhileAway();
+    awaitMinute();
   });
 }
 
-void World::askForHim() {
+void World::callWhileAway() {
   for (const auto& rule : whileAway) guarded(*this, "rule for who is away", rule);
 }
 
@@ -147,14 +149,14 @@ void World::awaitMidnight() {
 }
 
 void World::beginDay() {
-  constexpr int newDay = 30103, week = 7;
+  constexpr int newDay = 30103, daysAWeek = 7;
   // The last deeds belong to the day that ends, and so does a fight that the player still watches.
   for (auto& [id, battle] : shared.of<KeptFights>()) battle.end();
   followUp(*this);
   pushState(newDay, Json::object());  // the client counts anew before it hears what the day brings
   if (wasHereToday())
     for (const auto& rule : onDayOver) guarded(*this, "rule for a day's end", rule);
-  player.beginDay(now(), ++day_ % week == 0);
+  player.beginDay(now(), ++day_ % daysAWeek == 0);
   for (const auto& rule : onNewDay) guarded(*this, "rule for a new day", rule);
 }
 
@@ -163,7 +165,7 @@ void World::push(int command, Json message) { pushed_[++lastPushed_] = {command,
 void World::pushState(int command, Json message, const char* of) {
   std::string which = message.is_object() && message.contains(of) ? message[of].dump() : "";
   int64_t& told = states_[{command, std::move(which)}];
-  pushed_.erase(told);
+  pushed_.erase(told);  // the older one
   push(command, std::move(message));
   told = lastPushed_;
 }
@@ -174,7 +176,7 @@ void World::setClock(int64_t time) {
   const int64_t change = time - now();
   Clock::step(double(change));
   clockAhead_ += change;
-  while (happens()) unsay();
+  while (runNextEvent()) unsay();
 }
 
 bool World::isLongPast(int64_t seconds) const { return late_ >= seconds; }
@@ -194,7 +196,7 @@ void World::cancel(int event) {
   std::erase_if(events_, [event](const auto& entry) { return entry.first.second == event; });
 }
 
-bool World::happens() {
+bool World::runNextEvent() {
   if (events_.empty() || events_.begin()->first.first > now()) return false;
   isSettled_ = false;
   const auto next = events_.extract(events_.begin());
@@ -209,33 +211,34 @@ bool World::happens() {
 }
 
 std::deque<std::pair<int, Json>> World::poll() {
-  while (happens()) {
+  while (runNextEvent()) {
   }
   return isSettled_ && pushed_.empty() ? std::deque<std::pair<int, Json>>{} : takeSaid();
 }
 
-Json World::broken(int command) {
-  constexpr int itself = -500;
+Json World::failure(int command) {
+  constexpr int failed = -500;
   for (const char* result : {"rs", "rc", "result"})
-    if (hasField(Schemas::typeName(command, Way::S2C), result)) return {{result, itself}};
+    if (hasField(Schemas::typeName(command, Way::S2C), result)) return {{result, failed}};
   return Json::object();
 }
 
 Json World::ask(int command, const Json& request) {
   const Answering& answering = rules_.at(command);
-  return answering.rule(answering.isSparse ? request : whole(Schemas::typeName(command, Way::C2S), request));
+  return answering.rule(answering.isPartial ? request : whole(Schemas::typeName(command, Way::C2S), request));
 }
 
 void World::catchUp(int command) {
-  while (happens()) {  // the phone may have slept
+  while (runNextEvent()) {  // the phone may have slept
   }
   player.settle(now());
-  if (isAway()) askForHim();
+  if (isAway()) callWhileAway();
   heard_ = now();
   constexpr int login = 20000;  // nobody has logged in before this message
   if (command >= login && !std::exchange(player.today.of<Seen>().isHere, true)) {
     for (const auto& begin : onFirstToday) guarded(*this, "rule for the day's first look", begin);
-    // A rule that pays would tell of these gifts, and of what it is about to change as that was before.
+    // Otherwise the first payment in the rule that follows would tell these gifts, and with them each record that the
+    // rule has taken to change (Holdings::change), still as it was.
     pushChanges();
   }
 }
@@ -251,7 +254,7 @@ std::deque<std::pair<int, Json>> World::handle(int command, const Json& request)
                      [&] { answer = ask(command, request); })) {
     checkWords(command, answer);
   } else {
-    answer = broken(command);
+    answer = failure(command);
   }
   player.isAsking = false;
   const Gains gains(player.gained.begin() + int64_t(had), player.gained.end());

@@ -33,13 +33,13 @@ struct WorldData {
 
 class World {
  public:
-  // Plays a file of world/players/: that of the account's name, for any other account "player".
-  static std::string playerOf(const std::string& account);
+  // Which file of world/players/ an account plays: that of its own name, or else "player".
+  static std::string playerFileOf(const std::string& account);
   explicit World(const std::string& player);
 
-  const std::string account;  // the player whose file is played
+  const std::string playerFile;
   // Some servers leave out what is 0, others name it: the client has to understand both, so scenarios hear both.
-  bool leavesOut() const { return account == "veteran"; }
+  bool leavesOutZeros() const { return playerFile == "veteran"; }
   WorldData data;
   Player player;
   Cast cast;
@@ -50,10 +50,10 @@ class World {
   // left out is 0 or empty. A rule that throws has refused, and a fault is reported.
   using Rule = std::function<Json(const Json& request)>;
   void on(int command, Rule rule) { rules_[command] = {std::move(rule)}; }
-  // For changes: a field that is left out stays as it is in the world, so the request has only what was sent.
-  void onChange(int command, Rule rule) { rules_[command] = {std::move(rule), true}; }
+  // For requests that change only what they name: this one has no other fields than the client has sent.
+  void onPartial(int command, Rule rule) { rules_[command] = {std::move(rule), true}; }
   Json ask(int command, const Json& request);  // the answer of another rule
-  static Json broken(int command);             // a refusal of which the client says "操作失败" and the number
+  static Json failure(int command);            // a refusal of which the client says "操作失败" and the number
   void push(int command, Json message);
   // For messages that tell a whole state: the new one replaces an older one that the client hasn't heard yet. `of` is
   // the field that says what the state belongs to.
@@ -69,7 +69,7 @@ class World {
   // Whether the event that happens now was due at least this long before the client hears of it: then nobody was there,
   // and what only tells of a moment may be left out.
   bool isLongPast(int64_t seconds = 1800) const;
-  bool isAway() const;                                      // the player: nothing is heard of him
+  bool isAway() const;                                      // the player's client has long said nothing
   int after(int64_t seconds, std::function<void()> event);  // returns the event's number, to cancel it
   void cancel(int event);
   std::vector<int> untilEvents() const;     // the seconds until each that is planned
@@ -83,15 +83,16 @@ class World {
   // What a login tells of a subject, by the place in its snapshot: "list", "actorInfo/fameState". It is called anew for
   // each login: it returns what the subject's own request answers, and must not change anything. Null: there is none.
   std::map<std::string, std::function<Json()>> atLogin;
-  std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;  // by kind: an activity has opened or ended
+  // An activity of the timetable has opened or ended, by its kind.
+  std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;
   std::vector<std::function<void()>> onFirstToday;  // when the player is there: he logs in, or has stayed over midnight
   // A day that the player has seen is over: what he has earned and not taken comes by mail. Player::today still has it.
   std::vector<std::function<void()>> onDayOver;
   // Rules for what a new day brings. What merely counts by the day is kept in Player::today.
   std::vector<std::function<void()>> onNewDay;
   void beginDay();                                                // at midnight by itself
-  bool wasHereToday() { return player.today.of<Seen>().isHere; }  // the player: other days earn him nothing
-  std::vector<std::function<void(WorldTile from)>> onMoved;       // called when the player's city has moved
+  bool wasHereToday() { return player.today.of<Seen>().isHere; }  // the player: a day without him earns him nothing
+  std::vector<std::function<void(WorldTile from)>> onMoved;       // the player's city has moved
   // For rules that know the player's legion by its name: it has a new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onLegionRenamed;
   // The player has left this legion, or dissolved it (isGone): what he did for it ends, and what a dissolved legion
@@ -104,7 +105,7 @@ class World {
   // again until nothing more follows.
   std::vector<std::function<void()>> afterEach;
 
-  std::shared_ptr<Activities> activities;  // the activities that it runs now and then
+  std::shared_ptr<Activities> activities;  // those of the activity centre
 
   // Lets happen what was due before this message came. handle() does so, too.
   void catchUp(int command);
@@ -113,9 +114,9 @@ class World {
 
  private:
   void awaitMidnight();
-  void goOnWithoutHim();
-  void askForHim();
-  bool happens();      // lets the next event happen; false: none is due
+  void awaitMinute();
+  void callWhileAway();
+  bool runNextEvent();  // lets the next event happen; false: none is due
   void pushChanges();  // of what the player has
   std::deque<std::pair<int, Json>> takeSaid();
   void unsay();  // forgets what was pushed
@@ -131,19 +132,19 @@ class World {
   };
   struct Answering {
     Rule rule;
-    bool isSparse = false;
+    bool isPartial = false;
   };
   std::map<int, Answering> rules_;
   std::map<int64_t, std::pair<int, Json>> pushed_;  // in the order in which they were pushed
   int64_t lastPushed_ = 0;
-  std::map<std::pair<int, std::string>, int64_t> states_;  // of each state the last message that was pushed
+  std::map<std::pair<int, std::string>, int64_t> states_;  // of each state its message in pushed_
   bool isSettled_ = false;                                 // nothing has happened since all that followed was said
 };
 
-// The activities for everybody, by their kind: what is told of one, when it opens next, and for how many seconds.
-Json& activityOf(World& world, int kind);
-int64_t nextOpening(const World& world, int kind);
-int64_t lastsOf(const World& world, int kind);
+// The activities that open for everybody at the times of world/timetable.json, by their kind (ServerAction).
+Json& activityOf(World& world, int kind);           // as messages tell of it
+int64_t nextOpening(const World& world, int kind);  // the moment
+int64_t durationOf(const World& world, int kind);   // in seconds
 void endActivity(World& world, int kind);
 
 // The rules, by subject: a new file of rules gets its lines in modules/army/army_rules.cpp or its like.

@@ -17,7 +17,7 @@ TEST_P(AccountsTest, hasBuiltWhereHeMay) {
   for (const CityBuilding& building : player_.buildings) {
     if (BuildingConfig::isField(building.type)) {
       Row lot = ConfigDataManager::find(ConfigData::BuildBlankConfig, building.index);
-      EXPECT_LE(lot.num("openlv"), player_.highest(BuildingTypeConfig::COMMAND)) << building.type;
+      EXPECT_LE(lot.num("openlv"), player_.highestLevel(BuildingTypeConfig::COMMAND)) << building.type;
     }
   }
 }

@@ -70,7 +70,7 @@ TEST_F(EarnedTest, aDayThatWasPaidBeforeTheActivityBeganCounts) {
 
 TEST_F(EarnedTest, boxesOfTheTrialAreNotLost) {
   constexpr int priced = 6, untilItFalls = 1200;
-  const RewardItem first = fixed({353}).at(0);
+  const RewardItem first = fixedRewards({353}).at(0);
   ask(270000);
   world_.beginDay();
   EXPECT_GT(mailed(first), 0);

@@ -53,9 +53,9 @@ class FirstDayTest : public WorldPlay {
 
   // The building's next level, or first what that one needs.
   void build(int type) {
-    int level = player_.highest(type);
+    int level = player_.highestLevel(type);
     for (const auto& [needed, least] : BuildingConfig::level(type, level).cells<BuildingLevelCell>("commandlv"))
-      if (player_.highest(needed) < least) return build(needed);
+      if (player_.highestLevel(needed) < least) return build(needed);
     Json place{{"buildingType", type}};
     for (const CityBuilding& building : player_.buildings)
       if (building.type == type && building.level == level) place["index"] = building.index;
@@ -70,7 +70,7 @@ class FirstDayTest : public WorldPlay {
     }
   }
   void buildField(int type) {
-    for (Row slot : BuildingConfig::slots(player_.highest(Types::COMMAND)))
+    for (Row slot : BuildingConfig::slots(player_.highestLevel(Types::COMMAND)))
       if (start({{"buildingType", type}, {"index", slot.num("ID")}})) return;
   }
   bool start(const Json& place) {
@@ -87,7 +87,7 @@ class FirstDayTest : public WorldPlay {
     int64_t most = player_.attr(Power::POWER_command);
     for (Row post : ConfigDataManager::table(ConfigData::TroopsStartConfig)) {
       const auto& need = post.cells<int>("buildLv");
-      if (player_.highest(need[0]) < need[1]) break;
+      if (player_.highestLevel(need[0]) < need[1]) break;
       int kind = all.size() % 2 == 0 ? 201 : 101;
       if (player_.held(Kind::Soldier, kind) == 0) kind = 302 - kind;
       all.push_back({{"post", post.num("troopsID")}, {"typeid", kind}, {"num", most}});
@@ -200,7 +200,7 @@ class FirstDayTest : public WorldPlay {
       if (player_.deeds.contains({Player::HAUL, kind})) continue;
       EXPECT_LT(player_.attr(kind) + night * player_.attr(Power::POWER_tael_Yield + i),
                 player_.attr(Power::POWER_tael_Capacity + i))
-          << kind << ", residence " << player_.highest(Types::COMMAND);
+          << kind << ", residence " << player_.highestLevel(Types::COMMAND);
     }
   }
 

@@ -45,7 +45,7 @@ class StrengthTest : public WorldPlay {
 
     Json fights;
     Army own = ownArmy(player_, team());
-    Army lord = playersArmy(*world_.cast.byPower()[2]);
+    Army lord = typicalArmy(*world_.cast.byPower()[2]);
     Army monsters{.name = "流寇", .troops = {{1, 105, 20'000}, {2, 205, 20'000}, {4, 405, 20'000}}};
     RewardItem experience{Kind::Resource, Power::POWER_exp, 100'000};
     for (const FightOrder& order :

@@ -191,10 +191,10 @@ TEST_F(WorldTest, takesThingsOfNoUseBeforeThoseThatAreWorn) {
 }
 
 TEST_F(WorldTest, knowsPlayersByTheirAccount) {
-  EXPECT_EQ(World::playerOf("veteran"), "veteran");
-  EXPECT_EQ(World::playerOf("veteran_1"), "veteran");  // with the publisher's channel
-  EXPECT_EQ(World::playerOf("veterans"), "player");
-  EXPECT_EQ(World::playerOf(""), "player");
+  EXPECT_EQ(World::playerFileOf("veteran"), "veteran");
+  EXPECT_EQ(World::playerFileOf("veteran_1"), "veteran");  // with the publisher's channel
+  EXPECT_EQ(World::playerFileOf("veterans"), "player");
+  EXPECT_EQ(World::playerFileOf(""), "player");
 }
 
 TEST_F(WorldTest, logsEachOfItsPlayersIn) {

@@ -69,7 +69,7 @@ TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
     login();
     play(4);
   };
-  server_.silent(0.5);
+  server_.beSilent(0.5);
   chat_.say(ChatChannel::WORLD, "听得到吗");
   chat_.say(guanYu_, "二弟");  // the server has looked for him, and heard no line yet
   loseLink();

@@ -74,7 +74,7 @@ TEST_F(SystemProxyTest, noticesThatALinkHasDiedInTheQueue) {
   EXPECT_NE(box(), "");
   server_.answer(8888, R"({"serverTime": 100})");
   play(16);
-  server_.silent(1000);
+  server_.beSilent(1000);
   play(46);
   EXPECT_NE(box(), "") << "as after a tunnel";
   play(20);

@@ -118,7 +118,7 @@ TEST_F(BattleTest, theStrongerSideWins) {
       Army own;
       for (int post = 1; post <= 6; ++post) own.troops.push_back({post, 100 * arm + model % 100, 100});
       auto wins = [&](double power) {
-        own.first = power > group.num("force") ? foe.first : foe.first - 1;
+        own.initiative = power > group.num("force") ? foe.initiative : foe.initiative - 1;
         own.strength = 1;
         own.strength = power / double(powerOf(own));
         return fight({.type = BattleType::level, .left = own, .right = foe}).won;
@@ -193,7 +193,7 @@ TEST_F(SortieTest, theServerApprovesAFight) {
 }
 
 TEST_F(SortieTest, aFightThatWasGivenUpDoesNotStart) {
-  server_.late(0.5);
+  server_.beLate(0.5);
   sortie_.askToFight(request_, host());
   sortie_.giveUpFight();
   FightRequest other = request_;

@@ -32,7 +32,7 @@ constexpr int kLootKinds[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER
 // The guards of a place, as strong as the map tells.
 Army guards(int64_t power) {
   constexpr int soldier = 105;
-  return playersArmy({.playerId = "0", .name = "守军", .iconId = soldier, .capacity = power});
+  return typicalArmy({.playerId = "0", .name = "守军", .iconId = soldier, .capacity = power});
 }
 
 }  // namespace
@@ -47,7 +47,7 @@ MarchGoal goalAt(World& world, WorldTile at) {
             .name = who->name,
             .level = who->level,
             .fightType = BattleType::world_def,
-            .guards = playersArmy(*who),
+            .guards = typicalArmy(*who),
             .who = who};
   }
   WorldLayout::Res place = WorldLayout::getTileByPos(x, y);
@@ -415,7 +415,7 @@ class Marches {
   // defence. Returns true if they get past both, and rob the city.
   bool raid(const Cast::Person& who) {
     constexpr int mostPercent = 5;
-    Army attacker = playersArmy(who);
+    Army attacker = typicalArmy(who);
     if (Json* guest = find(defender); guest && (*guest)["type"] == int(March::HELP_ME)) {
       FightResult result = defend(who, attacker, armyOfTeam(player_, *guest));
       for (const SoldierLoss& loss : result.lostRight) bury(player_, *guest, loss);

@@ -82,7 +82,7 @@ std::vector<int> OwnPower::openPosts() const {
   std::vector<int> open;
   for (int post = 1; post <= Team::POSTS; ++post) {
     const auto& need = ConfigDataManager::find(ConfigData::TroopsStartConfig, post).cells<int>("buildLv");
-    if (need.size() == 2 && player_.highest(need[0]) >= need[1]) open.push_back(post);
+    if (need.size() == 2 && player_.highestLevel(need[0]) >= need[1]) open.push_back(post);
   }
   return open;
 }
@@ -108,11 +108,11 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
   readWarBook(army);
 
   Row adviser = ConsigliereProxy::getLevelRow(army.adviser, army.adviserStar);
-  army.first = adviser.num("firstnum");
+  army.initiative = adviser.num("firstnum");
   if (heroes == Heroes::LEAD) {
-    army.first += int(player_.attr(Power::POWER_initiative));
+    army.initiative += int(player_.attr(Power::POWER_initiative));
     for (int post : openPosts()) {
-      army.first +=
+      army.initiative +=
           HeroProxy::getFirstnumFromData(heroOf(post)) + int(treasuresOf(post).shown[Power::POWER_initiative]);
     }
   }

@@ -27,7 +27,7 @@ enum Upgrade {
 };
 
 int whyClosed(const Player& player, int type, int index) {
-  int command = player.highest(Types::COMMAND);
+  int command = player.highestLevel(Types::COMMAND);
   if (BuildingConfig::isField(type)) {
     Row slot = ConfigDataManager::find(ConfigData::BuildBlankConfig, index);
     if (!slot || slot.num("openlv") > command) return CLOSED;
@@ -62,7 +62,7 @@ int upgrade(Player& player, int type, int index, int payType, int64_t now) {
   Row row = BuildingConfig::level(type, building->level);
   if (!BuildingConfig::level(type, building->level + 1)) return HIGHEST;
   for (const auto& [needed, level] : row.cells<BuildingLevelCell>("commandlv"))
-    if (player.highest(needed) < level) return TOO_LOW;
+    if (player.highestLevel(needed) < level) return TOO_LOW;
   if (payType == kWithResources ? !player.pay(priceOf(player, row)) : !player.payGold(row.num("gold")))
     return payType == kWithResources ? SHORT : NO_GOLD;
   building->type = type;
@@ -188,7 +188,7 @@ void addBuildingRules(World& world) {
 
   // The client's sign of life.
   world.on(280015, [&world, &player](const Json&) {
-    world.activities->isThere();
+    world.activities->noteOnline();
     Json diffs;
     for (int id = Power::POWER_tael; id <= Power::POWER_food; ++id)
       diffs.push_back({{"typeid", id}, {"value", player.attr(id)}});

@@ -55,7 +55,7 @@ Json CityTimers::list() const {
     for (const Order& order : building.orders) {
       int64_t seconds = orderTime(player_, building, order);
       end = order.end != 0 ? order.end : end + seconds;
-      Json one = timer(TimerDefine::BUILD_CREATE, building.index, order.order, end, order.end ? end - now : 0);
+      Json one = timer(TimerDefine::BUILD_CREATE, building.index, order.number, end, order.end ? end - now : 0);
       one.update({{"num", order.num}, {"attr1", order.typeId}, {"attr2", seconds}});
       if (end > now) all.push_back(one);
     }
@@ -73,7 +73,7 @@ int64_t CityTimers::endOf(const Work& work) {
   const CityBuilding* building = player_.find(work.type, work.index);
   if (!building) return gone;
   if (work.order == kTheUpgrade) return building->end ? building->end : gone;
-  auto order = std::ranges::find(building->orders, work.order, &Order::order);
+  auto order = std::ranges::find(building->orders, work.order, &Order::number);
   return order == building->orders.end() ? gone : order->end;
 }
 
@@ -197,7 +197,7 @@ void addCityTimerRules(World& world) {
     bool isUpgrade = request["order"] == kTheUpgrade;
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building) return Json{{"rs", Codes::M100004_1}};
-    auto isAsked = [&request](const Order& order) { return order.order == request["order"]; };
+    auto isAsked = [&request](const Order& order) { return order.number == request["order"]; };
     bool isThere = isUpgrade ? building->end != 0 : std::ranges::any_of(building->orders, isAsked);
     if (!isThere) return Json{{"rs", isUpgrade ? Codes::M100004_2 : Codes::M100004_8}};
     if (int rs = buySpeedItem(player, request)) return Json{{"rs", rs}};

@@ -36,7 +36,7 @@ bool isMet(const Player& player, const CityBuilding& building, Row product) {
            player.attr(Power::POWER_prestigeLevel) >= product.num("reqPrestigeLv");
   }
   const auto& need = product.cells<int>("Lvneed");
-  int level = need[0] == building.type ? building.level : player.highest(need[0]);
+  int level = need[0] == building.type ? building.level : player.highestLevel(need[0]);
   return level >= need[1] && player.attr(Power::POWER_level) >= product.num("commanderLv");
 }
 
@@ -54,7 +54,7 @@ int start(Player& player, CityBuilding* building, int product, int num) {
   if (!isMet(player, *building, row)) return TOO_LOW;
   if (!player.pay(priceOf(player, building->type, row), isScience ? 1 : num)) return SHORT;
   int last = 0;
-  for (const Order& order : orders) last = std::max(last, order.order);
+  for (const Order& order : orders) last = std::max(last, order.number);
   orders.push_back({product, num, last + 1});
   if (orders.size() == 1) orders[0].end = Clock::now() + orderTime(player, *building, orders[0]);
   return 0;
@@ -78,7 +78,7 @@ int remove(Player& player, CityBuilding& building, std::vector<Order>::iterator 
   if (building.orders.empty() || building.orders[0].end != 0) return 0;
   Order& next = building.orders[0];
   next.end = now + orderTime(player, building, next);
-  return next.order;
+  return next.number;
 }
 
 void finishAll(Player& player, int64_t until) {
@@ -119,7 +119,7 @@ void addProductionRules(World& world) {
                                 {"num", order.num},
                                 {"state", order.end ? 1 : 2},
                                 {"remainTime", order.end ? order.end - Clock::now() : 0},
-                                {"order", order.order}};
+                                {"order", order.number}};
     return answer;
   });
 
@@ -132,7 +132,7 @@ void addProductionRules(World& world) {
       for (const char* field : {"buildingType", "index"}) answer[field] = request[field];
       CityBuilding* building = player.find(request["buildingType"], request["index"]);
       if (!building) return answer;
-      auto order = std::ranges::find(building->orders, request["order"].get<int>(), &Order::order);
+      auto order = std::ranges::find(building->orders, request["order"].get<int>(), &Order::number);
       if (order == building->orders.end()) return answer;
       answer["rs"] = 0;
       rule(*building, order, request, answer);

@@ -68,7 +68,7 @@ void rankByPower(const World& world, Json& activity) {
 }
 
 Json recordsOf(const LimitActivity& activity) {
-  Json record = activity.record();
+  Json record = activity.records();
   return record.is_array() ? record : Json::array({record});
 }
 
@@ -161,7 +161,7 @@ void Activities::countLogin() {
   tell(changed);
 }
 
-Json Activities::regular(Json& activity) const {
+Json Activities::told(Json& activity) const {
   Json info = infoOf(activity);
   for (Json& row : info["effectInfos"])
     if (row.value("conditiontype", 0) == Effect::ONLINE_TODAY) row["condition1"] = onlineTime();
@@ -201,7 +201,7 @@ bool Activities::isListed(const Json& activity) const {
 Json Activities::listed() {
   Json all = Json::array();
   for (Json& activity : world_.data.activities)
-    if (isListed(activity)) all.push_back(regular(activity));
+    if (isListed(activity)) all.push_back(told(activity));
   return all;
 }
 
@@ -209,7 +209,8 @@ Json Activities::listed() {
 void Activities::closeRegular(Json& activity) {
   const Json& info = infoOf(activity);
   for (const Json& row : info["effectInfos"])
-    if (row.value("rewardState", 0) == 1 && activity["start"] <= heard_) mailLeft(world_, info["name"], rewardsOf(row));
+    if (row.value("rewardState", 0) == 1 && activity["start"] <= heard_)
+      mailUntaken(world_, info["name"], rewardsOf(row));
 }
 
 // A day after its end a regular activity comes round again, as it was at first.
@@ -222,13 +223,13 @@ void Activities::awaitEnd(Json& activity) {
     activity["start"] = world_.now() + aDay;
     awaitEnd(activity);
     Json all{{"rs", 0}, {"activitys", listed()}};
-    sayNext(all, false);
+    sayNext(all, REGULAR);
     world_.pushState(230000, all);
   });
 }
 
 // Says which activity begins next, of the regular or of the limited ones.
-void Activities::sayNext(Json& answer, bool isLimited, const std::string& prefix) const {
+void Activities::sayNext(Json& answer, Kind kind, const std::string& prefix) const {
   int id = 0;
   int64_t next = 0;
   auto consider = [&](int activityId, int64_t start) {
@@ -237,7 +238,7 @@ void Activities::sayNext(Json& answer, bool isLimited, const std::string& prefix
       id = activityId;
     }
   };
-  if (isLimited) {
+  if (kind == LIMITED) {
     for (const Running& activity : limited_)
       consider(activity.activityId, isListed(activity) ? activity.end + shownOver + rests : activity.start);
   } else {
@@ -270,14 +271,14 @@ void Activities::addRegularRules() {
     for (std::string what : {"Id", "Time"}) {
       world_.atLogin["actorInfo/" + next + what] = [this, next, what] {
         Json answer;
-        sayNext(answer, next == "nextLimtOpen", next);
+        sayNext(answer, next == "nextLimtOpen" ? LIMITED : REGULAR, next);
         return answer[next + what];
       };
     }
   }
   world_.on(230010, [this](const Json&) {
     Json answer{{"rs", 1}, {"activityInfo", listed()}};
-    sayNext(answer, false);
+    sayNext(answer, REGULAR);
     return answer;
   });
   world_.on(230008, [this](const Json& request) {
@@ -417,10 +418,10 @@ void Activities::add(const LimitActivity& activity) {
   const std::string number = std::to_string(activity.activityId);
   if (lookUp(limited_, activity.activityId, &Running::activityId))
     throw std::logic_error("two activities are number " + number);
-  limited_.push_back({activity, world_.data.limitedActivities.at(number), world_.now(), world_.now() + lasts});
+  limited_.push_back({activity, world_.data.limitedActivities.at(number), world_.now(), world_.now() + usualLength});
   awaitEnd(limited_.back());
-  if (!activity.record) return;
-  world_.atLogin[activity.list] = [this, id = activity.activityId] {
+  if (!activity.records) return;
+  world_.atLogin[activity.snapshotField] = [this, id = activity.activityId] {
     const Running& running = *lookUp(limited_, id, &Running::activityId);
     return isListed(running) ? recordsOf(running) : Json();
   };
@@ -431,12 +432,12 @@ bool Activities::isOpen(int activityId) const {
   return found && found->start <= world_.now() && world_.now() < found->end;
 }
 
-bool Activities::wasThere(int activityId) const {
+bool Activities::wasOnlineDuring(int activityId) const {
   const Running* found = lookUp(limited_, activityId, &Running::activityId);
   return found && found->start <= heard_;
 }
 
-void Activities::plan(int activityId, int64_t begins, int64_t seconds) {
+void Activities::plan(int activityId, int64_t begins, int64_t lasts) {
   Running* found = lookUp(limited_, activityId, &Running::activityId);
   if (!found) throw std::invalid_argument("no limited activity " + std::to_string(activityId));
   if (begins > 0 && isListed(*found)) {
@@ -444,12 +445,12 @@ void Activities::plan(int activityId, int64_t begins, int64_t seconds) {
     close(*found);
   }
   found->start = world_.now() + begins;
-  found->end = found->start + seconds;
+  found->end = found->start + lasts;
   awaitEnd(*found);
   Json all{{"rs", 0}, {"activitys", Json::array()}};
   for (const Running& activity : limited_)
-    if (isListed(activity)) all["activitys"].push_back(limited(activity));
-  sayNext(all, true);
+    if (isListed(activity)) all["activitys"].push_back(told(activity));
+  sayNext(all, LIMITED);
   world_.push(230002, all);
   world_.push(230011, begun());
 }
@@ -457,8 +458,8 @@ void Activities::plan(int activityId, int64_t begins, int64_t seconds) {
 void Activities::close(const Running& activity) {
   std::vector<RewardItem> left;
   for (const auto& part : {activity.endDay, activity.left})
-    if (part) join(left, part());
-  mailLeft(world_, activity.looks["name"], left);
+    if (part) append(left, part());
+  mailUntaken(world_, activity.looks["name"], left);
   if (activity.beginAnew) activity.beginAnew();
 }
 
@@ -466,12 +467,12 @@ void Activities::close(const Running& activity) {
 void Activities::endDay() {
   std::vector<RewardItem> left;
   for (const Running& activity : limited_)
-    if (activity.endDay && isListed(activity)) join(left, activity.endDay());
+    if (activity.endDay && isListed(activity)) append(left, activity.endDay());
   for (const auto& [id, info] : world_.player.today.of<Today>().infos) {
     for (const Json& row : info["effectInfos"])
-      if (row["iscanget"] == Effect::REWARD && !isWithdrawn(id)) join(left, rewardsOf(row));
+      if (row["iscanget"] == Effect::REWARD && !isWithdrawn(id)) append(left, rewardsOf(row));
   }
-  mailLeft(world_, "每日活动", left);
+  mailUntaken(world_, "每日活动", left);
 }
 
 // At an activity's end its ranking is paid, a minute later it is withdrawn, and after a while it begins anew.
@@ -481,7 +482,7 @@ void Activities::awaitEnd(Running& activity) {
     Running& over = *lookUp(limited_, id, &Running::activityId);
     close(over);
     over.start = world_.now() + rests;
-    over.end = over.start + lasts;
+    over.end = over.start + usualLength;
     awaitEnd(over);
   });
   if (activity.rankId == 0) return;
@@ -509,26 +510,26 @@ void Activities::changePrices(int percent) {
     }
   }
   Json all{{"rs", 0}, {"activitys", listed()}};
-  sayNext(all, false);
+  sayNext(all, REGULAR);
   world_.pushState(230000, all);
 }
 
-int Activities::rulesOf(int activityId) const {
+int Activities::rulesNumber(int activityId) const {
   const Running* found = lookUp(limited_, activityId, &Running::activityId);
   return found ? found->effectId : 0;
 }
 
 void Activities::changeRules(int activityId, int effectId) {
   if (Running* found = lookUp(limited_, activityId, &Running::activityId)) found->effectId = effectId;
-  if (!isWithdrawn(activityId)) retell(activityId);
+  if (!isWithdrawn(activityId)) tellAgain(activityId);
 }
 
-void Activities::retell(int activityId) {
+void Activities::tellAgain(int activityId) {
   if (const Running* found = lookUp(limited_, activityId, &Running::activityId))
-    world_.push(230009, {{"activityInfo", limited(*found)}});
+    world_.push(230009, {{"activityInfo", told(*found)}});
 }
 
-Json Activities::limited(const Running& activity) const {
+Json Activities::told(const Running& activity) const {
   Json info = activity.looks;
   info.update({{"activityId", activity.activityId},
                {"uitype", activity.uitype},
@@ -537,7 +538,7 @@ Json Activities::limited(const Running& activity) const {
                {"startTime", activity.start},
                {"endTime", activity.end},
                {"lestime", std::max<int64_t>(1, activity.end + shownOver - world_.now())}});
-  if (activity.also) activity.also(info);
+  if (activity.addDetails) activity.addDetails(info);
   return info;
 }
 
@@ -571,10 +572,10 @@ Json Activities::begun() const {
   Json answer{{"rs", 1}, {"activityInfo", Json::array()}};
   for (const Running& activity : limited_) {
     if (!isListed(activity)) continue;
-    answer["activityInfo"].push_back(limited(activity));
-    if (activity.record) answer[activity.list] = recordsOf(activity);
+    answer["activityInfo"].push_back(told(activity));
+    if (activity.records) answer[activity.snapshotField] = recordsOf(activity);
   }
-  sayNext(answer, true);
+  sayNext(answer, LIMITED);
   return answer;
 }
 
@@ -592,9 +593,9 @@ Row Draws::draw(int group) {
   return pool[size_t(++drawn_) * 5 % pool.size()];
 }
 
-std::vector<RewardItem> Draws::forTurns(int group, int left) {
+std::vector<RewardItem> Draws::forTurns(int group, int turns) {
   std::vector<RewardItem> won;
-  for (; left > 0; --left) won.push_back(prize(draw(group)));
+  for (int i = 0; i < turns; ++i) won.push_back(prize(draw(group)));
   return won;
 }
 

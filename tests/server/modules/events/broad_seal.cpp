@@ -30,8 +30,8 @@ void addBroadSealRules(World& world) {
   };
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_BROADSEAL_ID,
-                         .list = "broadSealInfs",
-                         .record =
+                         .snapshotField = "broadSealInfs",
+                         .records =
                              [free, posts] {
                                return Json{
                                    {"activityId", kActivityId}, {"freeTime", free.used()}, {"broadPostInfos", posts()}};

@@ -25,17 +25,18 @@ void addChangeLuckRules(World& world) {
                 {"freeTimes2", fortune->freeTimes2}};
   };
   auto rulesNow = [&world] {
-    return ConfigDataManager::find(ConfigData::FortuneConfig, {{"effectID", world.activities->rulesOf(kActivityId)}});
+    return ConfigDataManager::find(ConfigData::FortuneConfig,
+                                   {{"effectID", world.activities->rulesNumber(kActivityId)}});
   };
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_CHANGELUCK_ID,
-                         .list = "fortuneInfos",
-                         .record = record,
+                         .snapshotField = "fortuneInfos",
+                         .records = record,
                          .left =
                              [fortune, draws, rulesNow] {
                                Row rules = rulesNow();
                                auto left = draws->forTurns(rules.num("rewardID1"), fortune->times1);
-                               join(left, draws->forTurns(rules.num("rewardID2"), fortune->times2));
+                               append(left, draws->forTurns(rules.num("rewardID2"), fortune->times2));
                                return left;
                              },
                          .beginAnew = anew(fortune, {.id = kActivityId})});

@@ -14,7 +14,7 @@ void shareSoon(World& world, const std::function<void(int id, int64_t seconds)>&
   constexpr int64_t pause = 3600;
   world.after(seconds, [&world, share] {
     share(smallPackage, kPackageLasts);
-    world.activities->retell(kActivityId);
+    world.activities->tellAgain(kActivityId);
     shareSoon(world, share, pause);
   });
 }
@@ -48,7 +48,8 @@ void addChargeShareRules(World& world) {
                              [&world, packages, rewardOf] {
                                std::vector<RewardItem> left;
                                for (const Package& one : *packages)
-                                 if (world.cast.own() && one.end > world.now()) join(left, fixed(rewardOf(one.id)));
+                                 if (world.cast.own() && one.end > world.now())
+                                   append(left, fixedRewards(rewardOf(one.id)));
                                return left;
                              },
                          .beginAnew = anew(packages)});
@@ -63,7 +64,7 @@ void addChargeShareRules(World& world) {
   world.on(230006, [&world, packages, rewardOf](const Json& request) {
     auto one = std::ranges::find(*packages, request["id"].get<int>(), &Package::id);
     if (one == packages->end() || !world.cast.own()) return Json{{"result", -1}};
-    world.player.add(fixed(rewardOf(one->id)));
+    world.player.add(fixedRewards(rewardOf(one->id)));
     packages->erase(one);
     return Json{{"result", 0}};
   });

@@ -23,12 +23,12 @@ void addConsortRules(World& world) {
                          .uitype = ActivityDefine::LIMIT_CONSORT_ID,
                          .rankId = 16,
                          .points = [info] { return info->score; },
-                         .list = "courteousActivityInfos",
-                         .record = record,
+                         .snapshotField = "courteousActivityInfos",
+                         .records = record,
                          .beginAnew = anew(info, {kActivityId})});
   world.on(230041, [&world, free, info, record](const Json& request) {
-    Row rules =
-        ConfigDataManager::find(ConfigData::CourteousConfig, {{"effectID", world.activities->rulesOf(kActivityId)}});
+    Row rules = ConfigDataManager::find(ConfigData::CourteousConfig,
+                                        {{"effectID", world.activities->rulesNumber(kActivityId)}});
     constexpr int timesAtOnce = 5;
     int times = request["time"];
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};

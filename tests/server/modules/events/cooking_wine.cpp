@@ -23,15 +23,15 @@ void addCookingWineRules(World& world) {
     return all;
   };
   auto rules = [&world] {
-    return ConfigDataManager::find(ConfigData::CookingWineConfig, world.activities->rulesOf(kActivityId));
+    return ConfigDataManager::find(ConfigData::CookingWineConfig, world.activities->rulesNumber(kActivityId));
   };
   world.activities->add(
       {.activityId = kActivityId,
        .uitype = ActivityDefine::LIMIT_COOKINGWINE_ID,
        .rankId = 13,
        .points = [cook] { return cook->integral; },
-       .list = "cookInfos",
-       .record =
+       .snapshotField = "cookInfos",
+       .records =
            [free, cook, seats] {
              return Json{
                  {"activityId", kActivityId}, {"free", free.used()}, {"info", seats()}, {"integral", cook->integral}};

@@ -27,8 +27,8 @@ void addDayRechargeRules(World& world) {
       {.activityId = kActivityId,
        .uitype = ActivityDefine::LIMIT_DAYRECHARGE_ID,
        .effectId = kEffect,
-       .list = "continuousRechargeInfo",
-       .record =
+       .snapshotField = "continuousRechargeInfo",
+       .records =
            [&world, days, rules] {
              days->countToday(world, rules());
              return Json{{"nowDay", days->now}, {"day", days->charged}, {"hasgetId", days->taken}};
@@ -38,7 +38,7 @@ void addDayRechargeRules(World& world) {
              std::vector<RewardItem> left;
              for (Row chest : ConfigDataManager::filter(ConfigData::DayRewardConfig, {{"rewardGroup", kEffect}})) {
                if (!days->taken.contains(chest.num("ID")) && chest.num("day") <= int(days->charged.size()))
-                 join(left, chest.cells<RewardItem>("reward"));
+                 append(left, chest.cells<RewardItem>("reward"));
              }
              return left;
            },

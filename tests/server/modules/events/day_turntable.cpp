@@ -20,7 +20,7 @@ void addDayTurntableRules(World& world) {
   auto table = std::make_shared<TurnTableInfo>(TurnTableInfo{kActivityId});
   auto draws = std::make_shared<Draws>(world);
   auto rules = [&world] {
-    return ConfigDataManager::find(ConfigData::CoronaConfig, world.activities->rulesOf(kActivityId));
+    return ConfigDataManager::find(ConfigData::CoronaConfig, world.activities->rulesNumber(kActivityId));
   };
   auto paid = [&world, rules] {
     return int(world.player.attr(PlayerPowerDefine::POWER_all_spend_coin) / rules().num("limit"));
@@ -34,8 +34,8 @@ void addDayTurntableRules(World& world) {
        .uitype = ActivityDefine::LIMIT_ACTION_ERERYDAY_ZHUANPAN_ID,
        .rankId = 7,
        .points = [table] { return table->jifen; },
-       .list = "turntableInfos",
-       .record =
+       .snapshotField = "turntableInfos",
+       .records =
            [&world, table] {
              return Json{{"id", table->id}, {"times", world.player.today.of<Today>().spins}, {"jifen", table->jifen}};
            },

@@ -27,13 +27,13 @@ std::vector<RewardItem> left(World& world) {
     if (award.num("recharge") > paidToday(world) ||
         std::ranges::any_of(taken, [id](const Json& one) { return one["id"] == id; }))
       continue;
-    join(all, fixed(award.cells<int>("reward")));
+    append(all, fixedRewards(award.cells<int>("reward")));
     Row bonus = ConfigDataManager::find(ConfigData::ChoiceRewardConfig, award.num("bonus"));
     std::vector<int> chosen;
     for (Row content : ConfigDataManager::filter(ConfigData::ChoiceContentConfig, {{"group", bonus.num("rewardID")}})) {
       if (int(chosen.size()) < bonus.num("choicenum") && isOpen(world.player, content)) {
         chosen.push_back(content.num("ID"));
-        join(all, {RewardManager::contentOf(content)});
+        append(all, {RewardManager::contentOf(content)});
       }
     }
     taken.push_back({{"id", id}, {"choiceIds", chosen}});
@@ -47,8 +47,8 @@ void addEmperorAwardRules(World& world) {
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_EMPEROR_AWARD_ID,
                          .effectId = kEffect,
-                         .list = "kindreward",
-                         .record =
+                         .snapshotField = "kindreward",
+                         .records =
                              [&world] {
                                const Json& taken = world.player.today.of<Today>().taken;
                                Json ids = Json::array();
@@ -71,7 +71,7 @@ void addEmperorAwardRules(World& world) {
     if (!award || award.num("recharge") > paidToday(world) || int(choice.size()) != bonus.num("choicenum") ||
         !std::ranges::all_of(choice, canChoose))
       return Json{{"rs", SHORT}};
-    world.player.add(fixed(award.cells<int>("reward")));
+    world.player.add(fixedRewards(award.cells<int>("reward")));
     for (int one : choice)
       world.player.add(RewardManager::contentOf(ConfigDataManager::find(ConfigData::ChoiceContentConfig, one)));
     taken.push_back({{"id", id}, {"choiceIds", choice}});

@@ -77,7 +77,7 @@ class ProvincialExam {
 
   void open(bool isOpen) {
     if (!isOpen) return finish();
-    if (reward_ == ExamInfo::WAITS) mailLeft(world_, "乡试", prizes());
+    if (reward_ == ExamInfo::WAITS) mailUntaken(world_, "乡试", prizes());
     ++exam_;
     state_ = ExamInfo::READY;
     done_ = points_ = inARow_ = reward_ = 0;
@@ -181,7 +181,7 @@ class PalaceExam {
   void open(bool isOpen) {
     constexpr int waits = 30;
     if (!isOpen) return;
-    if (reward_ == ExamInfo::WAITS) mailLeft(world_, "殿试", prizes());
+    if (reward_ == ExamInfo::WAITS) mailUntaken(world_, "殿试", prizes());
     ++exam_;
     state_ = ExamInfo::READY;
     points_ = time_ = reward_ = right_ = wrong_ = answered_ = sort_ = 0;

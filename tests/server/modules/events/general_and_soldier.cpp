@@ -22,8 +22,8 @@ void addGeneralAndSoldierRules(World& world) {
   world.activities->add(
       {.activityId = activityId,
        .uitype = ActivityDefine::LIMIT_JIANG_BING_ID,
-       .list = "theleague",
-       .record =
+       .snapshotField = "theleague",
+       .records =
            [free, pieces] {
              return Json{{"activityId", activityId}, {"free", freeADay - free.used()}, {"attr", pieces()}};
            },

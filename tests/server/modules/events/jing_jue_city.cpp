@@ -66,8 +66,8 @@ void addJingJueCityRules(World& world) {
                          .uitype = ActivityDefine::LIMIT_JINGJUECITY_ID,
                          .rankId = 8,
                          .points = [hunt] { return hunt->integral; },
-                         .list = "tombInfos",
-                         .record = [&world, free, hunt] { return hunt->state(world.player, free); },
+                         .snapshotField = "tombInfos",
+                         .records = [&world, free, hunt] { return hunt->state(world.player, free); },
                          .left =
                              [hunt] {
                                std::vector<RewardItem> left;
@@ -76,7 +76,7 @@ void addJingJueCityRules(World& world) {
                              },
                          .beginAnew = anew(hunt)});
   auto rules = [&world] {
-    return ConfigDataManager::find(ConfigData::TombCityConfig, world.activities->rulesOf(kActivityId));
+    return ConfigDataManager::find(ConfigData::TombCityConfig, world.activities->rulesNumber(kActivityId));
   };
   world.on(230046, [&world, free, hunt, rules](const Json&) {
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};

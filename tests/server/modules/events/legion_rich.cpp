@@ -17,8 +17,8 @@ class Riches {
     countOwn();
     std::vector<RewardItem> left;
     for (Row mission : missions()) {
-      if (isMember() && world_.activities->wasThere(kActivityId) && isReady(mission))
-        join(left, mission.cells<RewardItem>("reward"));
+      if (isMember() && world_.activities->wasOnlineDuring(kActivityId) && isReady(mission))
+        append(left, mission.cells<RewardItem>("reward"));
     }
     return left;
   }
@@ -128,8 +128,8 @@ void addLegionRichRules(World& world) {
                          .uitype = ActivityDefine::LIMIT_LEGIONRICH_ID,
                          .rankId = 10,
                          .points = [riches] { return riches->points(); },
-                         .list = "legionRichInfos",
-                         .record = [riches] { return riches->info(); },
+                         .snapshotField = "legionRichInfos",
+                         .records = [riches] { return riches->info(); },
                          .left = [riches] { return riches->left(); },
                          .beginAnew = [riches] { riches->beginAnew(); }});
   world.afterEach.push_back([riches] { riches->followLegion(); });

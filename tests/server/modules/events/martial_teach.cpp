@@ -13,17 +13,17 @@ void addMartialTeachRules(World& world) {
   };
   auto info = std::make_shared<MartialInfo>();
   const FreeTries free(world, activityId);
-  world.activities->add(
-      {.activityId = activityId,
-       .uitype = ActivityDefine::LIMIT_MARTIALTEACH_ID,
-       .rankId = 15,
-       .points = [info] { return info->learnTimes; },
-       .list = "martialInfos",
-       .record =
-           [free, info] {
-             return Json{{"activityId", activityId}, {"free", free.used()}, {"learnTimes", info->learnTimes}};
-           },
-       .beginAnew = anew(info)});
+  world.activities->add({.activityId = activityId,
+                         .uitype = ActivityDefine::LIMIT_MARTIALTEACH_ID,
+                         .rankId = 15,
+                         .points = [info] { return info->learnTimes; },
+                         .snapshotField = "martialInfos",
+                         .records =
+                             [free, info] {
+                               return Json{
+                                   {"activityId", activityId}, {"free", free.used()}, {"learnTimes", info->learnTimes}};
+                             },
+                         .beginAnew = anew(info)});
   world.on(230032, [&world, free, info](const Json& request) {
     Row teacher = ConfigDataManager::find(ConfigData::MartialTeachConfig, int(request["type"]));
     int times = request.value("times", 0);

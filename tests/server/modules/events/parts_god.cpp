@@ -23,10 +23,10 @@ void addPartsGodRules(World& world) {
                          .uitype = ActivityDefine::LIMIT_ACTION_ORDNANCEFORGING_ID,
                          .rankId = 1,
                          .points = [forge] { return forge->points; },
-                         .also = [free](Json& info) { info["ordnanceTime"] = free.used(); },
+                         .addDetails = [free](Json& info) { info["ordnanceTime"] = free.used(); },
                          .beginAnew = anew(forge)});
   world.on(230017, [&world, free, forge](const Json& request) {
-    Row rules = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, world.activities->rulesOf(kActivityId));
+    Row rules = ConfigDataManager::find(ConfigData::OrdnanceForgingConfig, world.activities->rulesNumber(kActivityId));
     int type = request["type"];
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     bool isMany = type == ForgingProxy::TEN;

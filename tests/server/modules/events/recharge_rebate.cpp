@@ -31,8 +31,8 @@ void addRechargeRebateRules(World& world) {
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_RECHARGEREBATE_ID,
                          .effectId = kEffect,
-                         .list = "rechargeInfos",
-                         .record = [wheel] { return wheel->info(); },
+                         .snapshotField = "rechargeInfos",
+                         .records = [wheel] { return wheel->info(); },
                          .left =
                              [wheel] {
                                std::vector<RewardItem> left;

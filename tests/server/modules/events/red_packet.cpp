@@ -32,16 +32,16 @@ void addRedPacketOfferRules(World& world) {
   auto coins = std::make_shared<int64_t>(hasPaidBefore(world) ? 800 : 0);
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_GIFTGOLD_ID,
-                         .list = "redBagInfo",
-                         .record = [coins] { return Json{{"id", kActivityId}, {"num", *coins}}; },
+                         .snapshotField = "redBagInfo",
+                         .records = [coins] { return Json{{"id", kActivityId}, {"num", *coins}}; },
                          .beginAnew = anew(coins)});
   world.on(230016, [&world, coins](const Json& request) {
-    Row offer = ConfigDataManager::find(ConfigData::RedBagConfig, world.activities->rulesOf(kActivityId));
+    Row offer = ConfigDataManager::find(ConfigData::RedBagConfig, world.activities->rulesNumber(kActivityId));
     int64_t price = offer.num("price"), covered = std::min<int64_t>(*coins, price * offer.num("discount") / 100);
     if (request["id"] != kActivityId || !world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (!world.player.payGold(price - covered)) return Json{{"rs", SHORT}};
     *coins -= covered;
-    world.player.add(fixed(offer.cells<int>("reward")));
+    world.player.add(fixedRewards(offer.cells<int>("reward")));
     return Json{{"rs", 0}};
   });
   // Other players throw coins to everybody now and then, and the server says so. Each has one share for the player.

@@ -79,8 +79,8 @@ void addRichVillageRules(World& world) {
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID,
                          .effectId = kEffect,
-                         .list = "richManorInfos",
-                         .record = [manor] { return manor->info(); },
+                         .snapshotField = "richManorInfos",
+                         .records = [manor] { return manor->info(); },
                          .left = [manor] { return manor->endTurn(); },
                          .beginAnew = [manor] { manor->beginAnew(); }});
   auto answer = [manor](int rs) { return Json{{"rs", rs}, {"info", manor->info()}}; };

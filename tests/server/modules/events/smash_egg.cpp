@@ -33,8 +33,8 @@ void addSmashEggRules(World& world) {
   };
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_SMASHEGG_ID,
-                         .list = "smashEggInfos",
-                         .record =
+                         .snapshotField = "smashEggInfos",
+                         .records =
                              [&player, hammers] {
                                return Json{{"spendTimes", player.today.of<Today>().broken}, {"remainTimes", hammers()}};
                              },

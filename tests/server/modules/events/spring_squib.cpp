@@ -27,8 +27,8 @@ void addSpringSquibRules(World& world) {
   world.activities->add(
       {.activityId = kActivityId,
        .uitype = ActivityDefine::LIMIT_SPRING_SQUIB_ID,
-       .list = "squibInfos",
-       .record = [&world] { return Json{{"activityId", kActivityId}, {"pos", world.player.today.of<Today>().lit}}; },
+       .snapshotField = "squibInfos",
+       .records = [&world] { return Json{{"activityId", kActivityId}, {"pos", world.player.today.of<Today>().lit}}; },
        .endDay =
            [&world] {
              std::vector<RewardItem> left;
@@ -36,7 +36,7 @@ void addSpringSquibRules(World& world) {
              for (int pos = 1; int(lit.size()) < earnedToday(world); ++pos) {
                if (std::ranges::count(lit, pos) > 0) continue;
                lit.push_back(pos);
-               join(left, SquibProxy::getRewards(int(lit.size())));
+               append(left, SquibProxy::getRewards(int(lit.size())));
              }
              return left;
            }});

@@ -53,7 +53,7 @@ void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
 
 Json& activityOf(World& world, int kind) { return entryOf(world, kind)["info"]; }
 int64_t nextOpening(const World& world, int kind) { return entryOf(world, kind)["opensAt"]; }
-int64_t lastsOf(const World& world, int kind) { return entryOf(world, kind)["lasts"]; }
+int64_t durationOf(const World& world, int kind) { return entryOf(world, kind)["lasts"]; }
 
 void endActivity(World& world, int kind) {
   Json& info = activityOf(world, kind);

@@ -27,8 +27,8 @@ void addLionRules(World& world) {
   };
   world.activities->add({.activityId = kLionTurntable,
                          .uitype = ActivityDefine::LIMIT_LIONTURNTABLE_ID,
-                         .list = "leoneInfo",
-                         .record = info,
+                         .snapshotField = "leoneInfo",
+                         .records = info,
                          .beginAnew = anew(state, {.activityId = kLionTurntable})});
   world.on(230045, [&world, free, state, spins, info](const Json& request) {
     constexpr int soldiers[] = {1, 3, 1, 5};
@@ -54,7 +54,7 @@ void addLuckRules(World& world) {
       std::make_shared<LuckyCoronaInfo>(LuckyCoronaInfo{.id = kLuckyTurntable, .times = hasPaidBefore(world) ? 11 : 0});
   const FreeTries free(world, kLuckyTurntable);
   auto rules = [&world] {
-    return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, world.activities->rulesOf(kLuckyTurntable));
+    return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, world.activities->rulesNumber(kLuckyTurntable));
   };
   auto spin = [rules, spins = std::make_shared<size_t>(0)] {
     int group = rules().num("rewardID");
@@ -71,12 +71,12 @@ void addLuckRules(World& world) {
   };
   world.activities->add({.activityId = kLuckyTurntable,
                          .uitype = ActivityDefine::LIMIT_LUCKTURNTABLE_ID,
-                         .list = "luckyCoronaInfos",
-                         .record = info,
+                         .snapshotField = "luckyCoronaInfos",
+                         .records = info,
                          .left =
                              [state, spin] {
                                std::vector<RewardItem> left;
-                               for (int i = 0; i < state->times; ++i) join(left, spin().cells<RewardItem>("item"));
+                               for (int i = 0; i < state->times; ++i) append(left, spin().cells<RewardItem>("item"));
                                return left;
                              },
                          .beginAnew = anew(state, {.id = kLuckyTurntable})});
@@ -97,7 +97,7 @@ void addLuckRules(World& world) {
       if (!free.use(freeADay())) --state->times;
       Row row = spin();
       last = row.num("ID");
-      join(rewards, row.cells<RewardItem>("item"));
+      append(rewards, row.cells<RewardItem>("item"));
     }
     world.player.won(rewards);
     return Json{{"rs", 0}, {"luckyCoronaInfo", info()}, {"rewards", rewards}, {"rewardId", last}};

@@ -21,8 +21,8 @@ void addVipBoxRules(World& world) {
   };
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_VIPBOX_ID,
-                         .list = "vipBoxTimesInfo",
-                         .record = [&world, info] {
+                         .snapshotField = "vipBoxTimesInfo",
+                         .records = [&world, info] {
                            Json all = Json::array();
                            for (const auto& [type, times] : world.player.today.of<Today>().bought)
                              all.push_back(info(type));
@@ -31,7 +31,7 @@ void addVipBoxRules(World& world) {
   world.on(230014, [&world, info](const Json& request) {
     int type = request["type"], num = request["num"];
     Row box = ConfigDataManager::find(ConfigData::VipBoxConfig,
-                                      {{"effectgroup", world.activities->rulesOf(kActivityId)}, {"type", type}});
+                                      {{"effectgroup", world.activities->rulesNumber(kActivityId)}, {"type", type}});
     Row limits = ConfigDataManager::find(ConfigData::VipBoxLimitConfig, {{"type", type}});
     if (!world.activities->isOpen(kActivityId) || !box || num < 1) return Json{{"rs", ENDED}};
     int most = limits.num("vip" + std::to_string(world.player.attr(PlayerPowerDefine::POWER_vipLevel)) + "times");

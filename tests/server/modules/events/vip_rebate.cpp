@@ -25,8 +25,8 @@ void addVipRebateRules(World& world) {
       {.activityId = kActivityId,
        .uitype = ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE,
        .effectId = kEffect,
-       .list = "vipgoInfoData",
-       .record =
+       .snapshotField = "vipgoInfoData",
+       .records =
            [&world, rebates] {
              Json tiers = Json::array();
              for (Row row : ConfigDataManager::filter(ConfigData::VipGoConfig, {{"type", daily}})) {
@@ -46,7 +46,7 @@ void addVipRebateRules(World& world) {
              for (Row tier : ConfigDataManager::filter(ConfigData::VipGoConfig, {{"type", daily}})) {
                if (taken.contains(tier.num("ID")) || paidToday(world) < tier.num("charge")) continue;
                taken.insert(tier.num("ID"));
-               join(left, fixed(tier.cells<int>("reward")));
+               append(left, fixedRewards(tier.cells<int>("reward")));
              }
              return left;
            },
@@ -55,7 +55,7 @@ void addVipRebateRules(World& world) {
              std::vector<RewardItem> left;
              for (Row tier : ConfigDataManager::table(ConfigData::VipGoConfig)) {
                if (tier.num("type") != daily && !rebates->isAllTaken && rebates->all >= tier.num("charge"))
-                 join(left, fixed(tier.cells<int>("reward")));
+                 append(left, fixedRewards(tier.cells<int>("reward")));
              }
              return left;
            },
@@ -71,7 +71,7 @@ void addVipRebateRules(World& world) {
     std::set<int>& taken = world.player.today.of<Today>().taken;
     if (isDaily ? taken.contains(request["id"]) : rebates->isAllTaken) return Json{{"rs", TAKEN}};
     if (!tier || (isDaily ? paidToday(world) : rebates->all) < tier.num("charge")) return Json{{"rs", SHORT}};
-    world.player.add(fixed(tier.cells<int>("reward")));
+    world.player.add(fixedRewards(tier.cells<int>("reward")));
     if (!isDaily) {
       rebates->isAllTaken = true;
       return Json{{"rs", 0}, {"allnumGet", 1}};

@@ -112,7 +112,7 @@ int raise(Player& player, Json& entries, const char* id, const char* level, int 
 Json learnFormations(Player& player) {
   Json& known = player.part(FORMATIONS);
   Json learnt = Json::array();
-  int barracks = player.highest(BuildingTypeConfig::BARRACK);
+  int barracks = player.highestLevel(BuildingTypeConfig::BARRACK);
   for (Row formation : ConfigDataManager::table(ConfigData::FormationsConfig)) {
     std::string need(formation.text("info"));
     if (barracks < std::stoi(need.substr(need.find_first_of("0123456789")))) continue;

@@ -97,7 +97,7 @@ int recruitOf(const Player& player, int typeId) {
   int best = typeId / eachArm * eachArm + 1;
   while (Row next = ConfigDataManager::find(ConfigData::ArmProductConfig, best + 1)) {
     const auto& need = next.cells<int>("Lvneed");
-    if (need.size() < 2 || player.highest(need[0]) < need[1]) break;
+    if (need.size() < 2 || player.highestLevel(need[0]) < need[1]) break;
     ++best;
   }
   return best;

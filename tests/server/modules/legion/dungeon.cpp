@@ -33,7 +33,7 @@ class LegionDungeon {
     legions_->whatWaits.push_back([this] { return takeFree(trial().boxes); });
     world_.onDayOver.push_back([this] {
       for (auto& [legion, trial] : today().trials) {
-        mailLeft(world_, "同盟试炼", takeFree(trial.boxes));
+        mailUntaken(world_, "同盟试炼", takeFree(trial.boxes));
         for (int id : trial.boxes) ++kept_[legion][id];
       }
     });
@@ -101,7 +101,7 @@ class LegionDungeon {
     std::vector<RewardItem> all;
     std::erase_if(boxes, [&all](int id) {
       const bool isFree = rowOf(id).cells<int>("openprice").empty();
-      if (isFree) join(all, rewards(id, "fixkilldrop"));
+      if (isFree) append(all, rewards(id, "fixkilldrop"));
       return isFree;
     });
     return all;
@@ -149,7 +149,9 @@ class LegionDungeon {
     return attacked != trial().left.end() ? attacked->second : monsters(rowOf(id).num("monstergroup")).troops;
   }
   static Row rowOf(int id) { return ConfigDataManager::find(ConfigData::LegionEventConfig, id); }
-  static std::vector<RewardItem> rewards(int id, const char* column) { return fixed(rowOf(id).cells<int>(column)); }
+  static std::vector<RewardItem> rewards(int id, const char* column) {
+    return fixedRewards(rowOf(id).cells<int>(column));
+  }
   bool isMember() const { return legions_->isIn(); }
   int lastOpen() const { return std::min(trial().next, kChapters * kStagesOfChapter); }
 

@@ -180,7 +180,7 @@ class Hall {
       rs = SHORT;
     } else {
       today().hasWelfare = true;
-      player().add(fixed(tier().cells<int>("reward")));
+      player().add(fixedRewards(tier().cells<int>("reward")));
     }
     return {{"rs", rs}, {"type", type}, {"panelInfo", panelInfo()}, {"iscangetWelf", dailyState()}};
   }

@@ -172,7 +172,7 @@ void Legions::join(const std::string& id) {
   Legion& legion = *world.cast.legionById(id);
   applied.clear();
   player.info.update({{"legionId", id}, {"legionName", legion.name}, {"legionLevel", legion.level}});
-  world.cast.see(player);
+  world.cast.updateSelf(player);
   player.add(Power::POWER_LegionId, int64_t(uint32_t(std::stoll(id))) - player.attr(Power::POWER_LegionId));
   player.add(Power::POWER_legionLevel, legion.level - player.attr(Power::POWER_legionLevel));
   enter(legion);
@@ -198,11 +198,11 @@ void Legions::leave() {
   }
   static_cast<LegionCamp&>(*this) = {};
   player.info.update({{"legionId", "0"}, {"legionName", ""}, {"legionLevel", 0}});
-  world.cast.see(player);
+  world.cast.updateSelf(player);
   player.add(Power::POWER_LegionId, -player.attr(Power::POWER_LegionId));
   player.add(Power::POWER_legionLevel, -player.attr(Power::POWER_legionLevel));
   for (const auto& learn : world.onLegionLeft) learn(name, wasLeader);
-  mailLeft(world, name, waiting);
+  mailUntaken(world, name, waiting);
   world.push(20201, {{"name", ""}});
 }
 

@@ -106,7 +106,7 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
   legions->on(220205, [legions](const Json&) {
     return Json{{"rs", 0}, {"num", legions->isOfficer() ? legions->applications.size() : 0}};
   });
-  world.onChange(220210, [legions](const Json& request) {
+  world.onPartial(220210, [legions](const Json& request) {
     return legions->isIn() ? edit(*legions, request) : Json{{"rs", Legions::IN_NONE}};
   });
   legions->on(220220, [legions](const Json& request) {

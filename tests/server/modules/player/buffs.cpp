@@ -72,7 +72,7 @@ void addBuffRules(World& world) {
   Player& player = world.player;
   player.sources.push_back([&player](Player::Bonuses& sum) {
     for (const Player::Boost& boost : player.boosts())
-      if (int raised = raisedBy(boost.attribute)) sum[raised] += scaleOf(raised) * boost.value;
+      if (int raised = raisedAttribute(boost.attribute)) sum[raised] += scaleOf(raised) * boost.value;
   });
   for (const Json& info : player.part(BUFFS)) {
     player.boost({.item = info["itemId"], .attribute = info["powerId"], .value = info["value"], .time = info["time"]},

@@ -74,7 +74,7 @@ void DailyTasks::drawDaily() {
   std::vector<std::pair<int, Player::Deed>> goals;
   for (const auto& [group, goal] : kDailyGoals) {
     if (openedBy(goal) <= player_.attr(Power::POWER_level) &&
-        (goal != Player::RESEARCH || player_.highest(BuildingTypeConfig::SCIENCE) > 0))
+        (goal != Player::RESEARCH || player_.highestLevel(BuildingTypeConfig::SCIENCE) > 0))
       goals.emplace_back(group, goal);
   }
   daily_.clear();
@@ -123,7 +123,7 @@ bool DailyTasks::count() {
   for (Task& task : daily_)
     if (task.accepted) isNowDone(task);
   for (Task& task : today.activity)
-    if (isNowDone(task)) player_.add(fixed(task.row().cells<int>("reward")));
+    if (isNowDone(task)) player_.add(fixedRewards(task.row().cells<int>("reward")));
   for (Task& task : today.exploits) {
     if (player_.attr(Power::POWER_level) < task.row().num("opencond")) {  // a closed one doesn't count it yet
       task.before = seen(task.goal);
@@ -177,7 +177,7 @@ void DailyTasks::addTo(Json& list) const {
 Json DailyTasks::reward(int typeId) {
   for (Task& task : daily_) {
     if (task.id != typeId || !task.accepted || task.num < task.row().num("finishcond2")) continue;
-    std::vector<RewardItem> rewards = fixed(task.row().cells<int>("fixreward"));
+    std::vector<RewardItem> rewards = fixedRewards(task.row().cells<int>("fixreward"));
     rewards.push_back(
         experience(TaskProxy::dailyExperience(int(player_.attr(Power::POWER_level)), task.row().num("star"))));
     player_.add(rewards);
@@ -224,7 +224,7 @@ Json DailyTasks::takeBox() {
   int& next = today().box;
   Row box = ConfigDataManager::find(ConfigData::ActiveRewardConfig, next);
   if (!box || player_.attr(Power::POWER_active) < box.num("activeneed")) return {{"rs", notYet}};
-  player_.add(fixed(box.cells<int>("fixreward")));
+  player_.add(fixedRewards(box.cells<int>("fixreward")));
   ++next;
   return {{"rs", 0}, {"taskInfos", infos(TaskInfo::ACTIVITY)}, {"dayActivityId", next}, {"hasGetMaxId", next - 1}};
 }
@@ -252,17 +252,17 @@ std::vector<RewardItem> DailyTasks::getWaiting() const {
   std::vector<RewardItem> all;
   for (Row box : ConfigDataManager::table(ConfigData::ActiveRewardConfig)) {
     if (box.num("ID") >= today().box && player_.attr(Power::POWER_active) >= box.num("activeneed"))
-      join(all, fixed(box.cells<int>("fixreward")));
+      append(all, fixedRewards(box.cells<int>("fixreward")));
   }
   for (Row box : ConfigDataManager::table(ConfigData::ActiveMissionRewardConfig))
-    if (whyClosed(box) == 0) join(all, giftsOf(box));
+    if (whyClosed(box) == 0) append(all, giftsOf(box));
   return all;
 }
 
 std::vector<RewardItem> DailyTasks::giftsOf(Row box) const {
-  std::vector<RewardItem> gifts = fixed(box.cells<int>("fixreward"));
+  std::vector<RewardItem> gifts = fixedRewards(box.cells<int>("fixreward"));
   if (int resource = box.num("restype")) {
-    Row amount = ConfigDataManager::find(ConfigData::ActiveResConfig, player_.highest(box.num("buildType")));
+    Row amount = ConfigDataManager::find(ConfigData::ActiveResConfig, player_.highestLevel(box.num("buildType")));
     gifts.push_back({GamePowerConfig::Resource, resource, amount.num("activelv")});
   }
   if (box.num("expreward") == 1) {

@@ -14,7 +14,7 @@ int takeDay(Player& player, int day) {
   auto found = std::ranges::find(waiting, Json(day));
   if (found == waiting.end()) return notYet;
   waiting.erase(found);
-  player.add(fixed(ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId")));
+  player.add(fixedRewards(ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId")));
   player.did(Player::DAILY_GIFT);
   return 0;
 }

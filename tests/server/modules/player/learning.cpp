@@ -73,7 +73,7 @@ bool isOpen(Player& player, Row talent) {
       std::ranges::none_of(talent.cells<TalentNeed>("otherCondition"), isMet))
     return false;
   const TalentNeed& building = talent.cell<TalentNeed>("buildCondition");
-  if (player.highest(building.what) < building.level) return false;
+  if (player.highestLevel(building.what) < building.level) return false;
   int of = talent.num("talentClass");
   auto learnt =
       std::ranges::count_if(player.part(TALENTS), [of](const Json& one) { return classOf(one["talentId"]) == of; });

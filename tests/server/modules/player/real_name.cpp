@@ -22,7 +22,7 @@ int lostIncome(const Json& info, int64_t online) {
 }  // namespace
 
 void addRealNameRules(World& world) {
-  Json& info = world.data.realNames[world.account];
+  Json& info = world.data.realNames[world.playerFile];
   if (info.is_null()) info = {{"state", RealNameInfo::NOT_ASKED_FOR}, {"isPunish", 0}};
   Player& player = world.player;
   player.today.of<Today>() = {info.value("onlineTime", 0), info.value("recharge", 0)};

@@ -72,7 +72,7 @@ void addRoleRules(World& world) {
       if (now.is_null()) {
         snapshot.erase(place);
       } else {
-        snapshot.place(place) = std::move(now);
+        snapshot.fieldAt(place) = std::move(now);
       }
     }
     return snapshot;

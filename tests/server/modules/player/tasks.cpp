@@ -33,7 +33,7 @@ class Tasks {
  public:
   explicit Tasks(World& world) : world_(world), player_(world.player) {
     const Json& all = world.data.tasks;
-    for (const Json& line : all.contains(world.account) ? all[world.account] : all["player"]) {
+    for (const Json& line : all.contains(world.playerFile) ? all[world.playerFile] : all["player"]) {
       if (line.is_number()) {
         addWhole(line);
       } else {
@@ -61,7 +61,7 @@ class Tasks {
     }
     for (Line& line : lines_) {
       if (line.tasks.empty() || line.tasks[0] != typeId || !isFinished(line)) continue;
-      player_.add(fixed(row(line).cells<int>("fixreward")));
+      player_.add(fixedRewards(row(line).cells<int>("fixreward")));
       line.tasks.erase(line.tasks.begin());
       begin(line);
       told_ = infos();
@@ -144,7 +144,7 @@ class Tasks {
         return std::ranges::count_if(player_.holdings.all(GamePowerConfig::Hero),
                                      [](const auto& hero) { return hero.second.value("heroPosition", 0) > 0; });
       case BUILDING:
-        return player_.highest(what);
+        return player_.highestLevel(what);
       case FIELDS:
         return std::ranges::count_if(player_.buildings, [](const CityBuilding& one) {
           return BuildingConfig::isField(one.type) && one.level > 0;
@@ -186,7 +186,7 @@ void addTaskRules(World& world) {
     tasks->daily.login();
     tasks->tell();
   });
-  world.onDayOver.push_back([&world, tasks] { mailLeft(world, "每日任务", tasks->daily.getWaiting()); });
+  world.onDayOver.push_back([&world, tasks] { mailUntaken(world, "每日任务", tasks->daily.getWaiting()); });
   world.onNewDay.push_back([tasks] { tasks->daily.beginDay(); });
   world.atLogin["taskList"] = [tasks] {
     Json list = tasks->list();

@@ -282,7 +282,7 @@ void fightBefore(World& world) {
   WorldTile home{player.info["worldTileX"], player.info["worldTileY"]};
   Cast::Person self = world.cast.self();
   self.capacity = std::max<int64_t>(20'000, self.capacity);
-  Army own = playersArmy(self);
+  Army own = typicalArmy(self);
   for (const auto& [id, hero] : player.holdings.all(GamePowerConfig::Hero)) {
     if (auto post = std::ranges::find(own.troops, hero.value("heroPosition", 0), &Troop::post);
         post != own.troops.end())
@@ -328,7 +328,7 @@ void fightBefore(World& world) {
     fightOut({.role = Fought::DEFENCE,
               .at = home,
               .goal = {.type = MarchTarget::PLAYER, .name = who->name, .level = who->level, .who = who},
-              .attacker = playersArmy(*who),
+              .attacker = typicalArmy(*who),
               .defender = own,
               .gains = loot(-1),
               .boomLost = 15,
@@ -339,14 +339,14 @@ void fightBefore(World& world) {
     fightOut({.role = Fought::DEFENCE,
               .at = home,
               .goal = robber,
-              .attacker = playersArmy(*who),
+              .attacker = typicalArmy(*who),
               .defender = own,
               .ago = 4 * hour});
     reportSpying(world, who->city, 3 * hour);
     fightOut({.at = who->city,
               .goal = robber,
               .attacker = own,
-              .defender = playersArmy(*who),
+              .defender = typicalArmy(*who),
               .gains = loot(1),
               .boomLost = 20,
               .ago = 2 * hour});

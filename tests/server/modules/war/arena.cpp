@@ -80,7 +80,7 @@ class Arena {
   Json fight(const Json& request) {
     const Cast::Person* rival = std::exchange(rival_, nullptr);
     FightOrder order{.type = BattleType::arena, .left = playersArmy(world_, team())};
-    if (rival) order.right = playersArmy(*rival);
+    if (rival) order.right = typicalArmy(*rival);
     order.rewards = {score(60), {GamePowerConfig::Resource, Power::POWER_tael, 8000}};
     order.consolation = {score(20)};
     Json report = showFight(world_, order, request, [this, rival, order](const FightResult& result) {
@@ -149,7 +149,7 @@ class Arena {
 
   void endDay() {
     if (team().empty() || !isOpen()) return;
-    if (reward_ == READY) mailLeft(world_, "演武场", rewards());
+    if (reward_ == READY) mailUntaken(world_, "演武场", rewards());
     lastRank_ = int(place()) + 1;
     reward_ = READY;
   }
@@ -166,7 +166,7 @@ class Arena {
     std::vector<RewardItem> all;
     for (Row row : ConfigDataManager::table(ConfigData::ArenaRewardConfig)) {
       if (row.num("rankmin") <= lastRank_ && lastRank_ <= row.num("ranmax"))
-        join(all, fixed(row.cells<int>("fixreward")));
+        append(all, fixedRewards(row.cells<int>("fixreward")));
     }
     return all;
   }
@@ -241,7 +241,7 @@ class Arena {
     if (own + 1 < ladder_.size()) let({DEFENCE, ladder_[own + 1], nullptr, 5400});
     if (own > 0) let({DEFENCE, ladder_[own - 1], nullptr, 1500});
   }
-  Army armyOf(const Cast::Person* who) { return who ? playersArmy(*who) : playersArmy(world_, team()); }
+  Army armyOf(const Cast::Person* who) { return who ? typicalArmy(*who) : playersArmy(world_, team()); }
 
   Json side(const Army& army, const std::vector<Troop>& standing, const Cast::Person* who) const {
     Json side{{"name", army.name},
@@ -265,7 +265,7 @@ class Arena {
                 {"battleId", result.id},
                 {"result", result.won ? won : lost},
                 {"time", time},
-                {"first", order.right.first > order.left.first ? 1 : 0},
+                {"first", order.right.initiative > order.left.initiative ? 1 : 0},
                 {"reward", type == ATTACK ? Json(result.gains) : Json::array()},
                 {"attack", side(order.left, result.left, attacker)},
                 {"protect", side(order.right, result.right, defender)}};

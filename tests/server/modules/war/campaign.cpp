@@ -145,7 +145,7 @@ class Campaign {
     auto all = boxes(dungeon);
     if (std::ranges::find(all, box) == all.end()) return {{"rs", NO_BOX}};
     Row row = rowOf(dungeon);
-    player_.add(fixed(row.cells<int>("rewardId" + std::to_string(box))));
+    player_.add(fixedRewards(row.cells<int>("rewardId" + std::to_string(box))));
     taken_.insert({dungeon, box});
     tell(dungeon);
     return {{"rs", 0}, {"boxes", boxes(dungeon)}};
@@ -225,7 +225,7 @@ class Campaign {
     bool isStage = isChapter(row.num("chapter"));
     const bool isFirst = !stars_.contains(row.num("ID"));
     if (isFirst) {
-      join(all, fixed(row.cells<int>(isStage ? "firstfixdrop" : "fixdrop")));
+      append(all, fixedRewards(row.cells<int>(isStage ? "firstfixdrop" : "fixdrop")));
       if (isStage && row.has("firstDropID")) all.push_back(row.cell<RewardItem>("firstDropID"));
     }
     // The first of the things that a stage shows comes each time. What it is known for comes now and then, the more

@@ -29,9 +29,9 @@ class EmperorCities {
           world_.player.did(Player::TAKE_IMPERIAL_CITY, city.num("type"));
       }
     }
-    if (isWar && rankReward() == WAITS) mailLeft(world_, "皇城争霸", prizes());
+    if (isWar && rankReward() == WAITS) mailUntaken(world_, "皇城争霸", prizes());
     began_ = world_.now();
-    until_ = isWar ? began_ + lastsOf(world_, activity) : 0;
+    until_ = isWar ? began_ + durationOf(world_, activity) : 0;
     bought_ = 0;
     sieges_.clear();
     beaten_.clear();
@@ -51,7 +51,7 @@ class EmperorCities {
       if (legion == from) legion = to;
     for (auto& [id, siege] : sieges_)
       if (siege.by == from) siege.by = to;
-    follow(legionMerits_, from, to);
+    renameKey(legionMerits_, from, to);
   }
   void leaveLegion(const std::string& legion, bool isGone) {
     if (!isGone) return;
@@ -59,7 +59,7 @@ class EmperorCities {
     std::erase_if(sieges_, [&](const auto& siege) { return siege.second.by == legion; });
   }
   void renamePlayer(const std::string& from, const std::string& to) {
-    follow(merits_, from, to);
+    renameKey(merits_, from, to);
     for (Json& report : reports_) {
       for (const char* side : {"ourSideName", "enemyName"})
         if (report[side] == from) report[side] = to;
@@ -75,7 +75,7 @@ class EmperorCities {
             .stays = March::IMPERIAL_FIGHT,
             .support = supportAt(city)};
     if (auto defenders = defendersOf(city); holder(city) != own() && !defenders.empty())
-      goal.guards = playersArmy(*defenders.front());
+      goal.guards = typicalArmy(*defenders.front());
     goal.onFought = [this, id = city.num("ID")](const FightResult& result) { return fought(id, result); };
     return true;
   }
@@ -212,7 +212,7 @@ class EmperorCities {
     if (!world_.cast.leadsLegion()) return;
     for (auto [city, title] : titles) {
       if (heldBy(ConfigDataManager::find(ConfigData::EmperorWarConfig, city)) == own())
-        honour(world_, title, nextOpening(world_, activity) + lastsOf(world_, activity) - world_.now());
+        honour(world_, title, nextOpening(world_, activity) + durationOf(world_, activity) - world_.now());
     }
   }
   enum Status { RESTS = 1, HELD, FOUGHT = 4 };
@@ -287,7 +287,7 @@ class EmperorCities {
     if (defenders.empty()) return;
     const Cast::Person& defender = *defenders[size_t(turn_) % defenders.size()];
     FightResult result =
-        fight({.type = BattleType::emperor_city, .left = playersArmy(attacker), .right = playersArmy(defender)});
+        fight({.type = BattleType::emperor_city, .left = typicalArmy(attacker), .right = typicalArmy(defender)});
     keepReport(world_, result);
     note(id, attacker.name, attacker.legionName(), defender.name, enemy, result.won, result.id);
   }
@@ -296,7 +296,7 @@ class EmperorCities {
   void storm(Row city, const Cast::Person& attacker) {
     const int id = city.num("ID");
     for (const FightResult& result :
-         meetTeams(world_, city, playersArmy(attacker), BattleType::emperor_city, supportAt(city)))
+         meetTeams(world_, city, typicalArmy(attacker), BattleType::emperor_city, supportAt(city)))
       note(id, world_.player.name(), own(), attacker.name, attacker.legionName(), !result.won, result.id);
     if (teamsAt(world_, city, March::IMPERIAL_FIGHT).empty() && !fellowsHold(city, attacker)) {
       sieges_[id] = {.by = attacker.legionName(), .value = -occupied(city), .since = world_.now()};
@@ -309,7 +309,7 @@ class EmperorCities {
     const auto fellows = sieges_.contains(id) ? std::vector<const Cast::Person*>() : defendersOf(city);
     if (fellows.empty()) return false;
     FightResult result = fight(
-        {.type = BattleType::emperor_city, .left = playersArmy(attacker), .right = playersArmy(*fellows.front())});
+        {.type = BattleType::emperor_city, .left = typicalArmy(attacker), .right = typicalArmy(*fellows.front())});
     keepReport(world_, result);
     note(id, attacker.name, attacker.legionName(), fellows.front()->name, own(), result.won, result.id);
     if (result.won) beaten_[id].insert(fellows.front()->name);

@@ -19,7 +19,7 @@ std::vector<RewardItem> rewardsOf(Row stage) {
   std::vector<RewardItem> all = {{GamePowerConfig::Resource, Power::POWER_exp, stage.num("exp")}};
   if (const auto& drops = stage.cells<RewardItem>("rewardshow"); !drops.empty()) all.push_back(drops[0]);
   Row layer = ConfigDataManager::table(ConfigData::XiyuSpConfig).find({{"layer", stage.num("sort")}});
-  if (layer) join(all, fixed(layer.cells<int>("reward")));
+  if (layer) append(all, fixedRewards(layer.cells<int>("reward")));
   return all;
 }
 
@@ -102,7 +102,7 @@ Json Expedition::state() const {
 std::vector<RewardItem> Expedition::endSweep() {
   std::vector<RewardItem> all;
   int reached = now();
-  for (int stage = sweepFrom_; stage < reached; ++stage) join(all, rewardsOf(stages()[size_t(stage - 1)]));
+  for (int stage = sweepFrom_; stage < reached; ++stage) append(all, rewardsOf(stages()[size_t(stage - 1)]));
   stage_ = reached;
   sweepStart_ = 0;
   return summedUp(all);
@@ -122,7 +122,7 @@ void Expedition::addReplays() {
   for (size_t i = 0; i < std::min(std::size(hoursAgo), people.size()); ++i) {
     Row stage = stages()[size_t(gradeOf(i)) - 1];
     FightResult result = ::fight(
-        {.type = BattleType::explore, .left = playersArmy(*people[i]), .right = monsters(stage.num("monstergroup"))});
+        {.type = BattleType::explore, .left = typicalArmy(*people[i]), .right = monsters(stage.num("monstergroup"))});
     Json pass{{"name", people[i]->name},
               {"lv", people[i]->level},
               {"time", TimeUtils::setTimestampToString(Clock::now() - hoursAgo[i] * hour)},

@@ -149,7 +149,7 @@ class LegionWar {
   }
   void renameLegion(const std::string& from, const std::string& to) {
     renameIn("legionName", from, to);
-    follow(standing_, from, to);
+    renameKey(standing_, from, to);
     std::ranges::replace(fallen_, from, to);
     std::map<std::pair<std::string, std::string>, int> wins;
     for (const auto& [who, count] : wins_) wins[{who.first, who.second == from ? to : who.second}] = count;
@@ -228,7 +228,7 @@ class LegionWar {
     std::vector<Fighter> fighters;
     for (const Cast::Legion* one : world_.cast.warring()) {
       for (const Cast::Person* person : world_.cast.othersOf(one->name))
-        fighters.push_back({one->name, playersArmy(*person)});
+        fighters.push_back({one->name, typicalArmy(*person)});
     }
     if (!team_.empty()) {
       fighters.push_back({side_ = legion(), playersArmy(world_, team_)});

@@ -75,7 +75,7 @@ class LordCities {
         int waiting = city.reward == WAITS ? WAITS : NONE;  // a chest waits for the player until he opens it
         Vote vote = city.vote;
         if (vote.isDecided && vote.rewardedAt == 0) {
-          mailLeft(world_, "郡城竞猜", voteReward());
+          mailUntaken(world_, "郡城竞猜", voteReward());
           vote.rewardedAt = world_.now();
         }
         if (vote.isDecided && vote.at < player_.today.since()) vote = {};
@@ -89,7 +89,7 @@ class LordCities {
       } else {
         city.team = Json::array();
         if (city.isJoined) {
-          if (city.reward == WAITS) mailLeft(world_, "郡城争夺", chestOf(id));  // the chest of the last war
+          if (city.reward == WAITS) mailUntaken(world_, "郡城争夺", chestOf(id));  // the chest of the last war
           city.reward = WAITS;
         }
         settle(id, city);
@@ -109,8 +109,8 @@ class LordCities {
     for (auto& [id, city] : cities_) {
       for (std::string* name : {&city.commander, &city.viceCommander})
         if (*name == from) *name = to;
-      follow(city.damage, from, to);
-      follow(city.times, from, to);
+      renameKey(city.damage, from, to);
+      renameKey(city.times, from, to);
       for (auto* reports : {&city.reports, &city.ownReports}) {
         for (Json& report : *reports) {
           for (const char* side : {"attackerName", "defenderName"})
@@ -121,8 +121,8 @@ class LordCities {
   }
   void rename(const std::string& from, const std::string& to) {
     for (auto& [id, city] : cities_) {
-      follow(city.legionDamage, from, to);
-      follow(city.times, from, to);
+      renameKey(city.legionDamage, from, to);
+      renameKey(city.times, from, to);
       for (std::string* name : {&city.legion, &city.vice, &city.before, &city.invited})
         if (*name == from) *name = to;
     }
@@ -224,7 +224,7 @@ class LordCities {
       for (int honour :
            ConfigDataManager::find(ConfigData::CityRewardConfig, id).cells<int>(isVice ? "viceBuff" : "buffEffect")) {
         const auto& effect = ConfigDataManager::find(ConfigData::BuffShowConfig, honour).cells<int>("propertyEffect");
-        add({honour, raisedBy(effect.at(0)), effect.at(1)});
+        add({honour, raisedAttribute(effect.at(0)), effect.at(1)});
       }
     }
   }
@@ -265,7 +265,7 @@ class LordCities {
       return {{"rs", GONE}};
     FightOrder order{.type = whom == BOSS ? BattleType::lord_boss : BattleType::lord_city,
                      .left = army,
-                     .right = other ? playersArmy(*other) : guards(id, whom, 5)};
+                     .right = other ? typicalArmy(*other) : guards(id, whom, 5)};
     player_.did(Player::LORD_CITY_WAR);
     city.isJoined = true;
     const FightResult result = fight(order);
@@ -487,7 +487,8 @@ class LordCities {
   void settle(int id, City& city) {
     constexpr int firstTitle = 2;
     if (isLord(city)) {
-      honour(world_, firstTitle + id - 1, nextOpening(world_, kActivity) + lastsOf(world_, kActivity) - world_.now());
+      honour(world_, firstTitle + id - 1,
+             nextOpening(world_, kActivity) + durationOf(world_, kActivity) - world_.now());
       city.skillUses = skillOf(id).num("useTimes");
     }
     const Cast::Legion* legion = world_.cast.legion(city.legion);
@@ -520,7 +521,7 @@ class LordCities {
     boss.num = int(std::max<int64_t>(1, menIn(army.troops) * health / whole));
     army.troops = {boss};
     army.health = health;
-    army.leaves = std::max<int64_t>(0, health - whole / defeats);
+    army.leavesAt = std::max<int64_t>(0, health - whole / defeats);
     return army;
   }
   std::string own() const { return player_.legionName(); }
@@ -585,7 +586,7 @@ class LordCities {
     bool meetsPlayer = city.boss == 0 && !city.team.empty();
     Defender whom = city.boss > 0 ? BOSS : WALL;
     Army defends = meetsPlayer ? inspired(playersArmy(world_, city.team), city.inspires) : guards(id, whom, 10);
-    FightResult result = fight({.type = BattleType::lord_city, .left = playersArmy(by), .right = defends});
+    FightResult result = fight({.type = BattleType::lord_city, .left = typicalArmy(by), .right = defends});
     int64_t battle = keepReport(world_, result);
     note(city, by.name, by.legionName(), defends.name, meetsPlayer ? own() : "", result.won, battle);
     if (!meetsPlayer) return strike(id, by.name, by.legionName(), result);
@@ -600,7 +601,7 @@ class LordCities {
     City& city = cities_[id];
     bool isBoss = city.boss > 0;
     int64_t& health = isBoss ? city.boss : city.wall;
-    int64_t damage = isBoss ? result.hurt : std::llround(wallOf(id).num("wallHp") * result.beaten() / 10);
+    int64_t damage = isBoss ? result.hurt : std::llround(wallOf(id).num("wallHp") * result.partFallen() / 10);
     damage = std::min(health, damage);
     health -= damage;
     int64_t score = isBoss ? damage : damage * 10'000;

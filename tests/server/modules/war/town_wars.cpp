@@ -160,7 +160,7 @@ struct TownWars {
         battle.idle.push_back(fellow);
         continue;
       }
-      FightResult other = fight({.type = BattleType::free_town, .left = playersArmy(*fellow), .right = guards(town)});
+      FightResult other = fight({.type = BattleType::free_town, .left = typicalArmy(*fellow), .right = guards(town)});
       keepReport(world, other);
       battle.fights.push_back(other);
     }
@@ -216,7 +216,7 @@ struct TownWars {
       constexpr size_t mostArmies = 3;
       std::deque<Army> armies;
       for (const Cast::Person* member : world.cast.othersOf(legion))
-        if (armies.size() < mostArmies) armies.push_back(playersArmy(*member));
+        if (armies.size() < mostArmies) armies.push_back(typicalArmy(*member));
       return armies;
     };
     const bool isFree = battle.defenders.empty();

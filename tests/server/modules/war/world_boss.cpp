@@ -129,7 +129,7 @@ class WorldBoss {
   }
   void watch(bool on) { isWatched_ = on; }
   void rename(const std::string& from, const std::string& to) {
-    follow(damage_, from, to);
+    renameKey(damage_, from, to);
     std::ranges::replace(killers_, from, to);
   }
 
@@ -175,7 +175,7 @@ class WorldBoss {
   // What one of the others does to him in an attack, as the player would with such an army.
   int64_t damageBy(const Cast::Person& who) {
     auto [known, isNew] = strengths_.try_emplace(who.playerId);
-    if (isNew) known->second = fight(attackOf(playersArmy(who))).hurt;
+    if (isNew) known->second = fight(attackOf(typicalArmy(who))).hurt;
     return known->second;
   }
 

@@ -47,7 +47,7 @@ inline int cityIcon(int level) { return 52 + level / 8; }
 inline CityLook cityLook(const Player& player) {
   using Power = PlayerPowerDefine;
   constexpr int iconStep = 100;  // a city with the icon 55 has the icons 155, 255 and 355 in its other looks
-  int icon = cityIcon(player.highest(BuildingTypeConfig::COMMAND));
+  int icon = cityIcon(player.highestLevel(BuildingTypeConfig::COMMAND));
   if (const Player::Boost* look = guiseNow(player, LOOKS))
     icon += iconStep * (1 + guiseOf(look->attribute, LOOKS) - LOOKS.first);
   return {icon, player.attr(Power::POWER_boom), player.attr(Power::POWER_boomUpLimit)};
@@ -70,7 +70,8 @@ inline bool isProtected(World& world) {
   Row rule = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1);
   const Json& attacks = player.part(ATTACKS_ON_OTHERS);
   return world.now() - player.info.value("roleCreateTime", int64_t{0}) <= rule.num("protectTime") &&
-         player.highest(BuildingTypeConfig::COMMAND) < rule.num("protectLevel") && (attacks.is_null() || attacks == 0);
+         player.highestLevel(BuildingTypeConfig::COMMAND) < rule.num("protectLevel") &&
+         (attacks.is_null() || attacks == 0);
 }
 
 // Ends the truce of a player who attacks others or what they hold, also the one that newcomers have.

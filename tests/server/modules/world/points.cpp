@@ -77,7 +77,7 @@ class Points {
       return true;
     }
     goal = {MarchTarget::RESOURCE,     std::string(point.text("name")), place.level, BattleType::palyerRes, 0,
-            playersArmy(*held->second)};
+            typicalArmy(*held->second)};
     goal.who = held->second;
     goal.loyalty = richness(at);
     goal.onFought = [this, at](const FightResult& result) {

@@ -58,7 +58,7 @@ class Raid {
     }
   }
   void rename(const std::string& from, const std::string& to) {
-    follow(kills_, from, to);
+    renameKey(kills_, from, to);
     for (Rebels& army : armies_)
       if (army.killer == from) army.killer = to;
     if (last_.contains("playerRankInfos")) last_["playerRankInfos"]["name"] = to;
@@ -179,7 +179,7 @@ class Raid {
     constexpr int apart = 2;
     isOpen_ = true;
     began_ = world_.now();
-    ends_ = began_ + lastsOf(world_, int(ServerAction::REBELS));
+    ends_ = began_ + durationOf(world_, int(ServerAction::REBELS));
     armies_.clear();
     kills_.clear();
     WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
@@ -281,7 +281,7 @@ class Raid {
     for (auto [side, state, place] : {std::tuple{RebelsRank::PLAYER, "playerRewardState", "playerRankInfos"},
                                       std::tuple{RebelsRank::LEGION, "legionRewardState", "legionRankInfos"}}) {
       if (last_[state] == int(RebelsPreWeekInfo::READY))
-        mailLeft(world_, "剿灭叛军", rewardOf(side, last_[place]["rank"]));
+        mailUntaken(world_, "剿灭叛军", rewardOf(side, last_[place]["rank"]));
     }
   }
   static std::vector<RewardItem> rewardOf(RebelsRank side, int rank) {
