@@ -56,7 +56,7 @@ class PhoneTest : public testing::Test {
     server_.poll();
     Director::frame(0.025, false);
     Client::startAgain();
-    Client::lookUpServer();
+    Client::awaitLookUp();
   }
   void play(double seconds) {
     for (double end = Clock::seconds() + seconds; Clock::seconds() < end;) frame();

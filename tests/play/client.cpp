@@ -80,7 +80,7 @@ void Client::startAgain() {
   logger::level = level;  // phones set their own
 }
 
-void Client::lookUpServer() {
+void Client::awaitLookUp() {
   if (PhoneBridge::current().phone() == Phone::IOS && !GameConfig::run().isConnected)
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }

@@ -22,7 +22,7 @@ class Client {
  public:
   static void start(Size frame, StandInServer& server);
   static void startAgain();            // after an update that has asked for it
-  static void lookUpServer();          // with each frame: an iPhone does so on a thread, in real time
+  static void awaitLookUp();           // with each frame: an iPhone looks up the server on a thread, in real time
   static bool isAt(GameStates stage);  // the game world counts only when its loading screen is gone
   static void stop();
 
@@ -32,6 +32,6 @@ class Client {
   // Texts that a player can't read: what is wrong with each, and what it says.
   static std::vector<std::pair<std::string, std::string>> unreadable();
   static int messageBoxes();  // how many are open now
-  static std::vector<std::string> popups();
+  static std::vector<std::string> popups();     // also the screens among which they lie
   static Node* popup(const std::string& name);  // a box or a tip, which belongs to no module
 };

@@ -15,6 +15,34 @@ std::string textOf(const std::vector<RewardItem>& goods) {
     text += fmt::format("{}{} of {}/{}", text.empty() ? "" : ", ", num, power, id);
   return text.empty() ? "nothing" : text;
 }
+
+bool isGold(const RewardItem& one) {
+  return one.power == GamePowerConfig::Resource && one.typeid_ == PlayerPowerDefine::POWER_gold;
+}
+
+std::vector<RewardItem> inOrder(std::vector<RewardItem> goods) {
+  goods = summedUp(goods);
+  std::erase_if(goods, [](const RewardItem& one) { return one.num == 0; });
+  std::ranges::sort(goods, {}, [](const RewardItem& one) { return std::pair(one.power, one.typeid_); });
+  return goods;
+}
+
+// None: the payment is what the button has told.
+std::optional<Mispaid> compare(int command, const AgreedPrice& price, std::vector<RewardItem> taken) {
+  std::vector<RewardItem> told = price.goods.value_or(std::vector<RewardItem>());
+  if (!price.gold) std::erase_if(taken, isGold);
+  if (!price.goods) std::erase_if(taken, std::not_fn(isGold));
+  told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});
+  told = inOrder(told);
+  taken = inOrder(taken);
+  if (told == taken) return {};
+  const bool isLess = std::ranges::all_of(taken, [&](const RewardItem& one) {
+    return std::ranges::any_of(told, [&](const RewardItem& other) {
+      return one.power == other.power && one.typeid_ == other.typeid_ && one.num <= other.num;
+    });
+  });
+  return Mispaid{command, textOf(told), textOf(taken), isLess};
+}
 }  // namespace
 
 PaymentJudge::PaymentJudge() {
@@ -26,34 +54,13 @@ PaymentJudge::PaymentJudge() {
 }
 
 void PaymentJudge::look(StandInServer& server) {
-  auto isGold = [](const RewardItem& one) {
-    return one.power == GamePowerConfig::Resource && one.typeid_ == PlayerPowerDefine::POWER_gold;
-  };
-  auto inOrder = [](std::vector<RewardItem> goods) {
-    goods = summedUp(goods);
-    std::erase_if(goods, [](const RewardItem& one) { return one.num == 0; });
-    std::ranges::sort(goods, {}, [](const RewardItem& one) { return std::pair(one.power, one.typeid_); });
-    return goods;
-  };
+  const AgreedPrice nothing{0, std::vector<RewardItem>()};
   for (const auto& [command, paid] : server.takePaid()) {
     auto agreed = agreedPrices->find(command);
     if (agreed == agreedPrices->end()) continue;  // no press has led to it
     std::optional<Mispaid> wrong;
-    for (const auto& one : agreed->second) {
-      const AgreedPrice price = one ? *one : AgreedPrice{0, std::vector<RewardItem>()};
-      std::vector<RewardItem> told = price.goods.value_or(std::vector<RewardItem>());
-      std::vector<RewardItem> taken = paid;
-      if (!price.gold) std::erase_if(taken, isGold);
-      if (!price.goods) std::erase_if(taken, std::not_fn(isGold));
-      told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});
-      told = inOrder(told);
-      taken = inOrder(taken);
-      const bool isLess = std::ranges::all_of(taken, [&](const RewardItem& one) {
-        return std::ranges::any_of(told, [&](const RewardItem& other) {
-          return one.power == other.power && one.typeid_ == other.typeid_ && one.num <= other.num;
-        });
-      });
-      wrong = told == taken ? std::nullopt : std::optional(Mispaid{command, textOf(told), textOf(taken), isLess});
+    for (const auto& price : agreed->second) {
+      wrong = compare(command, price ? *price : nothing, paid);
       if (!wrong) break;
     }
     if (wrong) mispaid_.push_back(*wrong);

@@ -18,7 +18,7 @@ inline PerRun<std::map<int, std::vector<std::shared_ptr<const AgreedPrice>>>> ag
 struct Mispaid {
   int command;
   std::string told, paid;
-  bool isLess = false;  // nothing else was taken, and no more than that
+  bool isLess = false;  // of what was told, less was taken; and nothing else
 };
 
 class PaymentJudge {

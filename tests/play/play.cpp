@@ -41,6 +41,8 @@
 
 namespace {
 
+constexpr double kPress = 0.1;  // s that a finger rests where it taps
+
 std::string joined(const std::vector<std::string>& all) {
   std::string text;
   for (auto& one : all) text += (text.empty() ? "" : ", ") + one;
@@ -313,22 +315,30 @@ void Play::frame(bool timePasses) {
   taps_.look();
   if (!opensAnything) windows_.look();
   Client::startAgain();
-  Client::lookUpServer();
+  Client::awaitLookUp();
 }
 
-// Fills all textures after each frame, not only for a shot: a popup shows a blurred picture of what lies behind it.
+void Play::frameAndPictures() {
+  frame();
+  Texture::fillAll();
+}
+
 void Play::wait(double seconds) {
-  for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end; Texture::fillAll()) frame();
+  constexpr double rounding = 1e-6;
+  const double end = Clock::seconds() + seconds - rounding;
+  while (Clock::seconds() < end) frameAndPictures();
 }
 
 template <class F>
 void Play::waitFor(double seconds, F step) {
-  for (double end = Clock::seconds() + seconds;; frame(), Texture::fillAll()) {
+  const double end = Clock::seconds() + seconds;
+  for (;;) {
     try {
       return step();
     } catch (const Failed&) {
       if (Clock::seconds() > end) throw;
     }
+    frameAndPictures();
   }
 }
 
@@ -349,11 +359,11 @@ Vec2 Play::place(Words& words) {
   if (words.take("middle")) return {Screen::visible().width / 2, Screen::visible().height / 2};
   if (words.take("again")) return touched_;
   Words start = words;
-  Vec2 at{-1e9f, 0};
-  double ready = -1;  // since when it stands there to be tapped
-  waitFor(5, [&] {    // a tip that ends by itself may lie over it
+  Vec2 at{-1e9f, 0};  // far away, so that the widget counts as moving when it is first seen
+  std::optional<double> readySince;
+  waitFor(5, [&] {  // a tip that ends by itself may lie over it
     words = start;
-    const double since = std::exchange(ready, -1);
+    const std::optional<double> since = std::exchange(readySince, {});
     Node& target = widget(words);
     Rect box = target.worldBox();
     Vec2 last = std::exchange(at, {box.x + box.width / 2, box.y + box.height / 2});
@@ -366,15 +376,15 @@ Vec2 Play::place(Words& words) {
     Node* taker = Touch::taker(at);
     if (taker && !isWithin(taker, target) && !isWithin(&target, *taker))
       throw Failed{"nothing in front of it", "a tap there goes to " + pathOf(*taker)};
-    ready = since < 0 ? Clock::seconds() : since;
+    readySince = since.value_or(Clock::seconds());
     if (taker && !taker->isTouchEnabled()) return;  // it is grey, and he taps in vain
     if (Taps::isLocked(target)) throw Failed{"a widget that answers", "it is locked after the last tap"};
     if (taker && !Touch::isPressHeard(*taker, at))
       throw Failed{"a widget that has been seen", "it has just come there"};
   });
   constexpr double patience = 0.7;
-  if (Clock::seconds() - ready > patience)
-    throw Failed{"a widget that takes a tap after a glance", fmt::format("{:.2f} s", Clock::seconds() - ready)};
+  const double waited = Clock::seconds() - *readySince;
+  if (waited > patience) throw Failed{"a widget that takes a tap after a glance", fmt::format("{:.2f} s", waited)};
   return at;
 }
 
@@ -542,8 +552,19 @@ void Play::press(Words& words) {
 
 void Play::guide(Words& words) {
   int id = int(words.need("a guide"));
-  if (!GuideManager::trigger(id, true)) throw Failed{"the guide to start", "that it can't"};
+  constexpr bool isForced = true;
+  if (!GuideManager::trigger(id, isForced)) throw Failed{"the guide to start", "that it can't"};
   frame();
+}
+
+// The button that closes a panel over the guide. Empty: no panel lies there.
+static std::string buttonOverGuide() {
+  const std::vector<std::string> shown = Client::shownPanels();
+  for (std::string_view button : {"DramaPanel btnSkip", "HeroGetPanel btnSure", "BattleResultPanel mainPanel/exitBtn",
+                                  "BattlePanel downPanel/skipBtn"}) {
+    if (std::ranges::find(shown, button.substr(0, button.find(' '))) != shown.end()) return std::string(button);
+  }
+  return {};
 }
 
 // Touches the middle of what the guide points at. Panels over the guide are closed first, by their own buttons.
@@ -551,9 +572,8 @@ void Play::follow(Words& words) {
   const bool drums = words.take("drumming");  // taps on without waiting for what he taps
   const double pause = drums ? 0.13 : 0.3;    // s between two taps
   constexpr double patience = 60;             // s for a step
-  constexpr std::string_view anywhere = "320 300";
-  constexpr std::string_view buttons[] = {"DramaPanel btnSkip", "HeroGetPanel btnSure",
-                                          "BattleResultPanel mainPanel/exitBtn", "BattlePanel downPanel/skipBtn"};
+  constexpr double slideIn = 2;               // s
+  const std::string anywhere = "320 300";
   int until = int(words.number().value_or(0));
   int last = 0;
   double waited = 0;
@@ -562,25 +582,20 @@ void Play::follow(Words& words) {
     if (until != 0 && step >= until) return;
     if (step != last) waited = 0;
     last = step;
-    if ((waited += pause) > patience)
+    waited += pause;
+    if (waited > patience)
       throw Failed{fmt::format("the guide to go on from step {}", step), joined(Client::shownPanels())};
-    if (waited > 2 && !isHandSeen())
+    if (waited > slideIn && !isHandSeen())
       throw Failed{"a hand that is seen", fmt::format("one beyond the screen, at {}", step)};
-    std::string touch(anywhere);
-    auto shown = Client::shownPanels();
-    for (std::string_view button : buttons) {
-      if (std::ranges::find(shown, button.substr(0, button.find(' '))) != shown.end()) {
-        touch = button;
-        break;
-      }
-    }
+    const std::string button = buttonOverGuide();
+    std::string touched = button.empty() ? anywhere : button;
     try {
-      if (drums && touch != anywhere) {
-        Words named(touch);
+      if (drums && !button.empty()) {
+        Words named(button);
         Rect box = widget(named).worldBox();
-        touch = fmt::format("{:.0f} {:.0f}", box.x + box.width / 2, box.y + box.height / 2);
+        touched = fmt::format("{:.0f} {:.0f}", box.x + box.width / 2, box.y + box.height / 2);
       }
-      Words there(touch);
+      Words there(touched);
       tap(there);
     } catch (const Failed&) {  // the widget is on its way in or out
     }
@@ -594,9 +609,10 @@ void Play::tap(Words& words) {
   const Vec2 at = place(words);
   const Node* taker = Touch::taker(at);
   const bool isSilent = !taker || !taker->isTouchEnabled();  // what is grey
-  if (!isSilent && std::isalpha(which[0]) && which != "again" && which != "middle") taps_.onTap(which);
+  const bool isNamed = std::isalpha(which[0]) && which != "again" && which != "middle";
+  if (isNamed && !isSilent) taps_.onTap(which);
   finger(SDL_FINGERDOWN, at);
-  wait(press_);
+  wait(kPress);
   finger(SDL_FINGERUP, at);
 }
 
@@ -660,7 +676,7 @@ void Play::rest(Words& words) {
   finger(SDL_FINGERDOWN, resting, 1);
   wait(0.6);
   finger(SDL_FINGERDOWN, tapped);
-  wait(press_);
+  wait(kPress);
   finger(SDL_FINGERUP, tapped);
   wait(1.5);
   finger(SDL_FINGERUP, resting, 1);
@@ -673,9 +689,10 @@ void Play::type(Words& words) {
   pressKey(SDLK_END);
   if (auto* box = dynamic_cast<EditBox*>(&widget(same)))
     for (size_t i = 0; i < box->text().size(); ++i) pressKey(SDLK_BACKSPACE);
-  for (std::string text = words.rest(); !text.empty();) {
+  for (std::string text = words.rest(); !text.empty();) {  // one event for each character
     size_t size = 1;
-    while (size < text.size() && (text[size] & 0xc0) == 0x80) ++size;
+    auto isMore = [&text](size_t at) { return (text[at] & 0xc0) == 0x80; };  // of the same character, in UTF-8
+    while (size < text.size() && isMore(size)) ++size;
     SDL_Event event{};
     event.type = SDL_TEXTINPUT;
     text.copy(event.text.text, std::min(size, sizeof event.text.text - 1));
@@ -791,7 +808,8 @@ void Play::serverPage(Words& words) {
   std::string text = words.rest();
   std::string port = std::to_string(server_.port());
   for (size_t at; (at = text.find("{port}")) != text.npos;) text.replace(at, 6, port);
-  server_.page(name, text, text.empty() ? 500 : 200);
+  constexpr int ok = 200, serverError = 500;
+  server_.page(name, text, text.empty() ? serverError : ok);
 }
 
 void Play::serverLocal(Words&) {

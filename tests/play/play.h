@@ -29,7 +29,8 @@ class Play {
 
   // Plays a frame, for tests and benchmarks that play on by themselves.
   void frame(bool timePasses = true);
-  void stall();  // lets the time of a frame pass without one; the next frame is the longer for it
+  void frameAndPictures();  // fills all textures, too: a popup shows a blurred picture of what lies behind it
+  void stall();             // lets the time of a frame pass without one; the next frame is the longer for it
   StandInServer& standIn() { return server_; }
   bool opensAnything = false;  // true: screens may come at any time, also behind others
   std::vector<Mispaid> takeMispaid() { return payments_.takeMispaid(); }
@@ -96,8 +97,6 @@ class Play {
   void serverLate(Words&);
   void serverRaw(Words&);
   void serverLocal(Words&);
-
-  static constexpr double press_ = 0.1;  // s that a finger rests where it taps
 
   const struct Time {  // stepped by hand; set before the server starts, which tells the client the time
     Time();

@@ -18,7 +18,8 @@ class WindowJudge {
     bool isJudged;  // or needn't be, since no tap has opened it
   };
   std::vector<Window> windows_;   // those that are shown
-  double looked_ = 0, woke_ = 0;  // when it has last looked at them, and when the phone has last slept until then
-  std::string front_;             // the foremost screen then
+  double looked_ = 0;             // when it has last looked at them
+  double woke_ = 0;               // until when the phone has last slept
+  std::string front_;             // the foremost screen at the last look
   unsigned deeds_ = 0;            // of the player's, until the last frame
 };

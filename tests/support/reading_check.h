@@ -25,40 +25,48 @@ class ReadingCheck {
     size_t covers;  // pictures drawn before it
   };
 
-  // What the characters cover. Texts with an area may fill only a part of it.
-  static Rect inkOf(const Text& text, bool& isCut) {
+  struct Ink {
+    Rect box;    // what the characters cover: texts with an area may fill only a part of it
+    bool isCut;  // even at half its size, the smallest at which a text is shown, it is too long
+  };
+  static Ink inkOf(const Text& text) {
     auto copy = std::static_pointer_cast<Text>(text.clone());
     copy->setMaxWidth(0);
     copy->setArea({text.area().width, 0});
     const float height = std::min(copy->height(), text.height());
     copy->setFontSize(text.fontSize() / 2);
-    isCut = text.area().height > 0 && copy->height() > text.area().height + 1;
+    const bool isTooHigh = text.area().height > 0 && copy->height() > text.area().height + 1;
     copy->setArea({});
-    isCut |= text.maxWidth() > 0 && copy->width() > text.maxWidth() + 1;
+    const bool isTooWide = text.maxWidth() > 0 && copy->width() > text.maxWidth() + 1;
     copy->setFontSize(text.fontSize());
     const float width = std::min(copy->width(), text.width());
     const float spare = text.width() - width;
-    const float left = text.align() == TextAlign::Left ? 0 : text.align() == TextAlign::Center ? spare / 2 : spare;
+    float left = 0;
+    if (text.align() != TextAlign::Left) left = text.align() == TextAlign::Center ? spare / 2 : spare;
     const float rim = 0.17f * text.fontSize();  // a line is higher than its characters
-    return Transform{text.worldTransform()} * Rect{left, text.height() - height + rim, width, height - 2 * rim};
+    const Rect box =
+        Transform{text.worldTransform()} * Rect{left, text.height() - height + rim, width, height - 2 * rim};
+    return {box, isTooHigh || isTooWide};
   }
 
   void read(const Node& node, Rect seen) {
     if (!node.isVisible() || node.isCulled() || node.opacity() == 0 || dynamic_cast<const Effect*>(&node)) return;
     if (node.clipsChildren()) seen = seen.intersection(node.worldBox());
     auto* sprite = dynamic_cast<const Sprite*>(&node);
+    constexpr int nearlySolid = 200;
+    const bool isPicture = sprite && sprite->frame() && node.opacity() > nearlySolid;
     const bool isVeil = node.isTouchEnabled() && !dynamic_cast<const ScrollView*>(&node);
-    if ((sprite && sprite->frame() && node.opacity() > 200) || isVeil) covers_.push_back(node.worldBox());
+    if (isPicture || isVeil) covers_.push_back(node.worldBox());
     if (auto* text = dynamic_cast<const Text*>(&node); text && !text->text().empty()) add(*text, seen);
     for (auto& child : node.children()) read(*child, seen);
   }
   void add(const Text& text, const Rect& seen) {
-    bool isCut = false;
-    const Rect box = inkOf(text, isCut).intersection(seen);
+    const Ink ink = inkOf(text);
+    const Rect box = ink.box.intersection(seen);
     if (box.width <= 0 || box.height <= 0 || text.worldTransform().b != 0) return;  // on a wheel boxes say little
     static const std::regex odd(
         R"(-[0-9]+(:|秒|分|时|小时|天|[smhd]\b)|:-|\b(nan|inf|nil|null)\b|%[sd]|\{[0-9]*\}|</?font|\[[A-Z_]+\])");
-    if (isCut) wrong_.push_back({pathOf(text) + " is cut", text.text()});
+    if (ink.isCut) wrong_.push_back({pathOf(text) + " is cut", text.text()});
     if (std::regex_search(text.text(), odd)) wrong_.push_back({pathOf(text) + " reads odd", text.text()});
     for (const Written& other : written_) {
       const Rect both = box.intersection(other.box);

@@ -8,12 +8,13 @@
 
 inline void findSmallButtons(const Node& node, std::vector<std::string>& found) {
   if (!node.isVisible()) return;
-  bool isPressed = dynamic_cast<const Button*>(&node) || dynamic_cast<const CheckBox*>(&node) ||
-                   dynamic_cast<const EditBox*>(&node);
-  if (isPressed && node.isTouchEnabled()) {
+  const bool isButton =
+      dynamic_cast<const Button*>(&node) || dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node);
+  if (isButton && node.isTouchEnabled()) {
     constexpr float smallest = 64;  // units of the layout
-    float k = node.worldTransform().a / Screen::fit();
-    Size margin = node.touchArea()->margin, reach{(node.width() + margin.width) * k, (node.height() + margin.height) * k};
+    const float scale = node.worldTransform().a / Screen::fit();
+    const Size margin = node.touchArea()->margin;
+    const Size reach{(node.width() + margin.width) * scale, (node.height() + margin.height) * scale};
     if (reach.width < smallest - 1 || reach.height < smallest - 1) {
       found.push_back(pathOf(node) + " can be pressed on " + std::to_string(int(reach.width)) + " x " +
                       std::to_string(int(reach.height)));

@@ -24,6 +24,7 @@ void leaveOutLists(Json& message) {
   }
 }
 
+// Places where something still waits for an answer.
 void findWaiting(const Node& node, std::vector<std::string>& found) {
   if (!node.isVisible()) return;
   const auto* effect = dynamic_cast<const Effect*>(&node);
