@@ -81,7 +81,7 @@ int main(int count, char** arguments) {
   const int requests = count > 3 ? std::atoi(arguments[3]) : 2000;
   setenv("TZ", "CST-8", 1);
   logger::level = LogLevel::Fatal;
-  Clock::stepByHand(1'772'589'600);
+  Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
   bool isSilent = true;
   shared();
   for (int seed = first; seed <= last; ++seed) {

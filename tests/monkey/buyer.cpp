@@ -28,11 +28,20 @@ int refusalIn(const Json& answer) {
   return 0;
 }
 
-// Refusals that are right: a chance missed, the day's last turn taken, a gate that opens at the hour or level that
-// the page tells, a pendant for higher VIP levels, a legion that it shows to be full, an upgrade or a question's time
-// that ended as he tapped.
-const std::set<std::string> kRightRefusals{"20004-5",  "300006-3", "20016-1",  "230022-1", "330005-1", "20012-1",
-                                           "410003-3", "220102-3", "280004-1", "370001-4", "370102-2"};
+// Refusals that are right: the page has told him.
+const std::set<std::string> kRightRefusals{
+    "20004-5",   // 很遗憾，统率提升失败
+    "20012-1",   // 尚未获得，不能佩戴
+    "20016-1",   // 今日已经抽取过了
+    "220102-3",  // 这个同盟已经满员
+    "230022-1",  // 可转次数不足
+    "280004-1",  // 该建筑没有在升级, since it ended as he tapped
+    "300006-3",  // 进阶未成，祝福值提高
+    "330005-1",  // 混战尚未开始，还没有战况
+    "370001-4",  // 10级以上的主公才能参加乡试
+    "370102-2",  // 本题作答时间已过
+    "410003-3",  // 黑市尚未开市
+};
 
 // The screen or popup in which a widget stands.
 const Node& windowOf(const Node& widget) {
@@ -81,19 +90,15 @@ class Buyer final : public RandomPlayer {
   }
 
  private:
-  void obey(const std::string& command) {
-    constexpr int chat = 140000;
-    server().ask(chat, Json{{"type", 1}, {"context", "zb " + command}}.dump());
-  }
   // Brings him to the level at which a function opens.
   std::string grow() {
     std::vector<int> levels;
     for (Row function : ConfigDataManager::table(ConfigData::NewFunctionOpenConfig))
       levels.push_back(function.num("need"));
     const int level = random_.oneOf(levels);
-    obey("reduce 407 110 100");
-    obey(fmt::format("add 407 110 {}", level - 1));
-    obey(fmt::format("bl 1 1 {}", 1 + random_.below(size_t(level))));
+    gmCommand("reduce 407 110 100");
+    gmCommand(fmt::format("add 407 110 {}", level - 1));
+    gmCommand(fmt::format("bl 1 1 {}", 1 + random_.below(size_t(level))));
     return fmt::format(" of level {}", level);
   }
   void enrich() {
@@ -107,10 +112,10 @@ class Buyer final : public RandomPlayer {
       add(GamePowerConfig::Resource, ConfigDataManager::find(ConfigData::ResourceConfig, id), 100'000'000);
     for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) add(GamePowerConfig::Item, item, 999);
     server().give(gifts);
-    obey("as 10000");
-    obey("addallhero 5");
+    gmCommand("as 10000");
+    gmCommand("addallhero 5");
     if (account_ != "settler")
-      for (const char* command : {"addallbaoju 2", "alljunshi 3", "addallod 3"}) obey(command);
+      for (const char* command : {"addallbaoju 2", "alljunshi 3", "addallod 3"}) gmCommand(command);
   }
 
   // Goes where a player can go: he stays in the city, or goes to a building, to where a task leads, or to a screen that
@@ -137,7 +142,7 @@ class Buyer final : public RandomPlayer {
     }
   }
   // Of some widgets that can be pressed, the one that he has pressed least. A button with text goes before a picture.
-  Node* ready() {
+  Node* choose() {
     static const std::regex idle("(close|share|help|info|tip)Btn|icon[0-9]*");  // these offer nothing
     constexpr int looks = 30;
     Node* chosen = nullptr;
@@ -147,7 +152,8 @@ class Buyer final : public RandomPlayer {
       if (!found || std::regex_match(found->name(), idle) || found->tint().r != 255) continue;
       if (!Taps::isWired(*found) || Touch::taker(middleOf(*found)) != found) continue;
       auto* button = dynamic_cast<Button*>(found);
-      const int presses = pressed_[nameOf(*found)] + (button && !button->text().empty() ? 0 : 1);
+      const bool hasText = button && !button->text().empty();
+      const int presses = pressed_[nameOf(*found)] + (hasText ? 0 : 1);
       if (!chosen || presses < least) {
         chosen = found;
         least = presses;
@@ -157,7 +163,7 @@ class Buyer final : public RandomPlayer {
   }
   void press() {
     endGuide();
-    Node* chosen = ready();
+    Node* chosen = choose();
     if (!chosen) return;
     const std::string name = nameOf(*chosen);
     ++pressed_[name];
@@ -179,7 +185,7 @@ class Buyer final : public RandomPlayer {
   }
 
   void hear(int command, const Json& answer) {
-    const bool isOutOfDate = isBehind(command);
+    const bool isOutOfDate = noteAnswer(command);
     const int code = refusalIn(answer);
     if (!isOpen_ || code == 0) return;
     std::string request;

@@ -68,7 +68,7 @@ void RandomPlayer::befall() {
   }
 }
 
-bool RandomPlayer::isBehind(int command) {
+bool RandomPlayer::noteAnswer(int command) {
   constexpr double latest = 3.2;  // s
   const int module = Schemas::moduleOf(command);
   if (command == snapshot) unheard_.clear();  // its answer tells all
@@ -235,7 +235,8 @@ void RandomPlayer::growOld() {
   constexpr int letters = 500, answered = 60;  // s
   say("he has played for years");
   equip();
-  for (const char* gift : {"addallhero 3", "addallbaoju 20", "alljunshi 10", "addallod 20", "as 100000"}) command(gift);
+  for (const char* gift : {"addallhero 3", "addallbaoju 20", "alljunshi 10", "addallod 20", "as 100000"})
+    gmCommand(gift);
   for (int letter = 0; letter < letters; ++letter) {
     server().ask(160003,
                  Json{{"name", {"关羽"}}, {"title", fmt::format("第{}封信", letter)}, {"context", "安好"}}.dump());

@@ -65,21 +65,24 @@ Json CloseLook::listOf(const std::set<std::string>& names) {
   return list;
 }
 
-// At rest, time stands still except for the widgets' own movements. First, rest() has the server answer a sign of life,
-// which brings up to date what grows with time.
+// While time stands still, only the widgets' own movements go on.
 void CloseLook::frame() {
   player_.frame(!still_);
-  if (still_) CountDownManager::setServerTime(still_);
+  if (still_) CountDownManager::setServerTime(*still_);
 }
 
-void CloseLook::rest(bool on) {
+void CloseLook::stopTime() {
   constexpr double late = 0.9;  // of a second: later, the next one would begin while he looks, and change numbers
-  while (on && std::fmod(Clock::seconds(), 1) > late) pass(1);
-  isSpared_ = on;
-  still_ = on ? GameConfig::run().serverTime : 0;
-  if (!on) return;
-  server().ask(signOfLife, "{}");
+  while (std::fmod(Clock::seconds(), 1) > late) pass(1);
+  isSpared_ = true;
+  still_ = GameConfig::run().serverTime;
+  server().ask(signOfLife, "{}");  // its answer brings up to date what grows with time
   pass(second);
+}
+
+void CloseLook::startTime() {
+  isSpared_ = false;
+  still_.reset();
 }
 
 std::set<std::string> CloseLook::panels() {
@@ -90,10 +93,10 @@ std::set<std::string> CloseLook::panels() {
 
 // A countdown that has run out must soon make way for something else.
 void CloseLook::waitForTheEnd() {
-  const std::set<std::string> over = Seen::now().over();
+  const std::set<std::string> before = Seen::now().timesUp();
   pass(5 * second);
-  for (const std::string& widget : Seen::now().over())
-    if (over.contains(widget)) report(widget + " stands at zero", "");
+  for (const std::string& widget : Seen::now().timesUp())
+    if (before.contains(widget)) report(widget + " stands at zero", "");
 }
 
 void CloseLook::countAnew() {
@@ -119,15 +122,16 @@ void CloseLook::lookClosely() {
   readClosely();
   // This card comes when there is room for it, and its hint when the player has had time to read the card.
   std::set<std::string> restless{"UnlockNewPanel", "UnlockNewPanel UnlockNewPanel/hintTxt"};
-  const Seen first = Seen::now(wasLate_);
+  const Seen first = seenNow();
   pass(second);
-  Seen before = Seen::now(wasLate_);
+  Seen before = seenNow();
   restless.merge(Seen::moving(first, before));
-  auto tellNews = [] {  // some panels close when they hear it
+  constexpr bool mayClosePanels = true;
+  auto tellNews = [] {
     for (BasicPanel* panel : Seen::panels()) tellAll(*panel, AppEvent::NET_FAIL_CONNECT);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   };
-  const Seen atNews = mustStay("told of news", before, restless, tellNews, true);
+  const Seen atNews = mustStay("told of news", before, restless, tellNews, mayClosePanels);
   mustStay("shown anew", atNews, restless, [] {
     for (const std::string& name : GameUi::current().getShowModuleNameList()) {
       if (name != Modules::MapModule.name && !name.starts_with("Gallery"))  // a lost link closes the map
@@ -139,18 +143,18 @@ void CloseLook::lookClosely() {
 // The server answers a little later: what changes only then, such as the ranks of others, has really changed, and is no
 // fault of the panels.
 Seen CloseLook::mustStay(const std::string& how, const Seen& before, std::set<std::string>& restless,
-                         const std::function<void()>& deed, bool mayEnd) {
+                         const std::function<void()>& deed, bool mayClosePanels) {
   constexpr double moment = 0.01;
   server().beLate(moment);
   deed();
   pass(2 * second);
-  const Seen unanswered = Seen::now(wasLate_);
-  if (mayEnd) restless.merge(Seen::comings(before, unanswered));
+  const Seen unanswered = seenNow();
+  if (mayClosePanels) restless.merge(Seen::comings(before, unanswered));
   server().beLate(0);
   Clock::step(moment);
   pass(second);
   Clock::step(-moment);  // else a second may have begun
-  Seen answered = Seen::now(wasLate_);
+  Seen answered = seenNow();
   restless.merge(Seen::moving(unanswered, answered));
   compare(how, before, answered, restless);
   return answered;
@@ -192,7 +196,7 @@ bool CloseLook::tryButton(const Button& button, bool looksOn) {
     if (looksOn && !isFighting() && !GuideManager::isStartGuide() &&  // a close look would end the guide
         std::ranges::any_of(panels(), [this](auto& name) { return !looked_.contains(name); })) {
       pass(5 * second);
-      rest(true);
+      stopTime();
       lookClosely();
     }
     return {{"isAnswered", isAnswered}, {"looked", listOf(looked_)}};
@@ -209,7 +213,7 @@ bool CloseLook::tryButton(const Button& button, bool looksOn) {
 Json CloseLook::answered() {
   Json popups = Json::array();
   for (const std::string& name : Client::popups()) popups.push_back(name);
-  return {{"seen", Seen::now(true).told()}, {"sent", GameConfig::run().curSendNetNum}, {"popups", popups}};
+  return {{"seen", Seen::nowWithoutSeconds().asJson()}, {"sent", GameConfig::run().curSendNetNum}, {"popups", popups}};
 }
 
 void CloseLook::logInAgain(const Seen& before, const std::function<Seen()>& look, std::set<std::string>& restless) {
@@ -241,7 +245,7 @@ void CloseLook::compare(const std::string& how, const Seen& before, const Seen& 
   Seen last = after;
   for (int looks = 0; looks < 10; ++looks) {
     pass(second);
-    Seen now = Seen::now(wasLate_);
+    Seen now = seenNow();
     restless.merge(Seen::moving(last, now));
     last = std::move(now);
   }

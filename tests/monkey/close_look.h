@@ -17,11 +17,13 @@ class CloseLook : public RandomPlayer {
   using RandomPlayer::RandomPlayer;
 
  protected:
-  void rest(bool on);  // time stands still
+  void stopTime();
+  void startTime();
+  Seen seenNow() const { return wasLate_ ? Seen::nowWithoutSeconds() : Seen::now(); }
   void waitForTheEnd();
   void lookClosely();
   void readClosely();  // no text is cut off or written over
-  // Each button must do something, or say why not. looksOn: he looks closely at what they open, if it is new to him.
+  // Each button must do something, or say why not. `looksOn`: he looks closely at what they open, if it is new to him.
   void tryButtons(bool looksOn);
   void compare(const std::string& how, const Seen& before, const Seen& after, std::set<std::string> restless);
   // Logs in again, and then sees what `look` leads to, which may add to what is restless.
@@ -35,10 +37,11 @@ class CloseLook : public RandomPlayer {
  private:
   void frame() override;
   void countAnew();
+  // What is seen after the deed, which must be what was seen before it. Adds to `restless` what changes by itself.
   Seen mustStay(const std::string& how, const Seen& before, std::set<std::string>& restless,
-                const std::function<void()>& deed, bool mayEnd = false);
+                const std::function<void()>& deed, bool mayClosePanels = false);
   Json answered();
   bool tryButton(const Button& button, bool looksOn);
 
-  double still_ = 0;  // the server's time, while it stands still
+  std::optional<double> still_;  // the server's time, while it stands still
 };

@@ -146,8 +146,8 @@ class Hasty final : public RandomPlayer {
     for (size_t i = 0; i < 2 * deeds.size(); ++i) {
       const Deed& first = random_.oneOf(deeds);
       const Deed& second = random_.oneOf(deeds);
-      press(first.taps, second, Change::ANSWER);
-      press({}, second, random_.oneOf(std::vector{Change::TIME, Change::DAY, Change::LOSS}));
+      pressAtChange(first.taps, second, Change::ANSWER);
+      pressAtChange({}, second, random_.oneOf(std::vector{Change::TIME, Change::DAY, Change::LOSS}));
       tries += 2;
     }
     for (size_t i = 0; i < std::min<size_t>(2, deeds.size()); ++i) {
@@ -199,31 +199,37 @@ class Hasty final : public RandomPlayer {
   // What he orders with a tap there, if anything. The second of two quick taps must do nothing.
   std::optional<Deed> tryTaps(const Target& target) {
     Deed deed{{target}, Json::array()};
-    const Json once = aside([&]() -> Json {
-      if (!target.find()) return nullptr;
-      const int before = Client::messageBoxes();
-      Json orders = order(target.at);
-      if (refused_) return "tap";
-      wait(thought);
-      Node* question = Client::messageBoxes() > before ? Client::popup("UIMessageBox") : nullptr;
-      if (!question) return Json::array({orders});
-      Node& button = question->find("okBtn");
-      const Target yes(button);
-      wait(thought);  // the question may only just have appeared
-      const Json agreed = order(yes.at);
-      const bool isElsewhere = (yes.at - target.at).length() > thumb;
-      return refused_ && isElsewhere ? Json("yes") : Json::array({agreed, yes.told()});
-    });
-    if (once == "yes") tell({}, deed, "asks and doesn't hear", "", "a yes to a question that has been read");
-    if (once == "tap" && isDeaf(target)) tell({}, deed, "doesn't hear", "", "a single tap on what has lain there");
-    if (!once.is_array()) return {};
+    const Json once = aside([&] { return tapOnce(target); });
+    const std::string unheard = once.is_object() ? once.value("unheard", "") : "";
+    if (unheard == "yes") tell({}, deed, "asks and doesn't hear", "", "a yes to a question that has been read");
+    if (unheard == "tap" && isDeaf(target)) tell({}, deed, "doesn't hear", "", "a single tap on what has lain there");
+    if (!once.contains("orders")) return {};
     ++pressed_;
-    if (once.size() > 1) deed.taps.emplace_back(once[1]);
-    deed.orders = once[0];
+    if (once.contains("yes")) deed.taps.emplace_back(once["yes"]);
+    deed.orders = once["orders"];
     const Json second = aside([&] { return tapTwice(target.at); });
     if (!second.empty()) tell({}, deed, "tapped twice", "", "the second tap orders " + second.dump());
     if (deed.orders.empty()) return {};
     return deed;
+  }
+
+  // In a process of its own: what he orders, and the yes to the question that his tap has brought, if any. Null: there is
+  // nothing to tap by now.
+  Json tapOnce(const Target& target) {
+    if (!target.find()) return nullptr;
+    const int before = Client::messageBoxes();
+    const Json orders = order(target.at);
+    if (refused_) return {{"unheard", "tap"}};
+    wait(thought);
+    Node* question = Client::messageBoxes() > before ? Client::popup("UIMessageBox") : nullptr;
+    if (!question) return {{"orders", orders}};
+    const Node& button = question->find("okBtn");
+    const Target yes(button);
+    wait(thought);  // the question may only just have appeared
+    const Json agreed = order(yes.at);
+    const bool isElsewhere = (yes.at - target.at).length() > thumb;
+    if (refused_ && isElsewhere) return {{"unheard", "yes"}};
+    return {{"orders", agreed}, {"yes", yes.told()}};
   }
 
   // Whether a widget ignores a single tap, although he has looked at it for more than a second.
@@ -237,17 +243,17 @@ class Hasty final : public RandomPlayer {
     });
   }
 
-  // He orders something, and then something else, with a finger that is held until the page has changed, and with one
-  // that comes down just after that.
-  void press(const std::vector<Target>& lead, const Deed& deed, Change change) {
+  // After the taps that lead to it, he orders something while the page changes: with a finger that is held until then, and
+  // with one that comes down just after that.
+  void pressAtChange(const std::vector<Target>& lead, const Deed& deed, Change change) {
     const size_t luck = random_.below(1000);
-    const Json all = aside([&] { return pressed(lead, deed, change, luck); });
+    const Json all = aside([&] { return ordersAtChange(lead, deed, change, luck); });
     ++pressed_;
     if (all == "unheard")
       return tell(lead, deed, "doesn't hear after another tap", "", "it has lain there all the time");
     for (const auto& [how, orders] : all.items()) {
       if (orders.empty() || orders == deed.orders || isForAll(deed.orders, orders)) continue;
-      const Json others = aside([&] { return unchanged(lead, deed); });
+      const Json others = aside([&] { return ordersBefore(lead, deed); });
       if (std::ranges::find(others, orders) != others.end()) continue;
       static const std::map<Change, const char*> by{{Change::ANSWER, "an answer"},
                                                     {Change::TIME, "time has passed"},
@@ -274,8 +280,8 @@ class Hasty final : public RandomPlayer {
     trail_ = trail;
   }
 
-  // In a process of its own.
-  Json pressed(const std::vector<Target>& lead, const Deed& deed, Change change, size_t luck) {
+  // In a process of its own: what he orders, by how he presses. "unheard" if the finger did nothing.
+  Json ordersAtChange(const std::vector<Target>& lead, const Deed& deed, Change change, size_t luck) {
     const double delay = thought * double(lead.size() + deed.taps.size());
     const double news = Clock::seconds() + delay;
     server().beLate(delay);
@@ -311,7 +317,7 @@ class Hasty final : public RandomPlayer {
     return taker ? taker->touchArea()->reading.gold : 0;
   }
   // What he could have ordered before the change: when the server refuses everything, and after a lost link.
-  Json unchanged(const std::vector<Target>& lead, const Deed& deed) {
+  Json ordersBefore(const std::vector<Target>& lead, const Deed& deed) {
     const Vec2 at = deed.taps.back().at;
     const Json refused = aside([&]() -> Json {
       server().refuse([this](int command) { return orders_.contains(command); });
@@ -428,11 +434,12 @@ class Hasty final : public RandomPlayer {
     const Json first = open();
     std::string where;
     for (size_t i = 0; i < taps.size() + more; ++i) {
-      Node* random = i < taps.size() ? nullptr : something();
-      if (i >= taps.size() && !random) break;
-      const Target target = random ? Target(*random) : taps[i];
+      const bool isRandom = i >= taps.size();
+      const Node* random = isRandom ? something() : nullptr;
+      if (isRandom && !random) break;
+      const Target target = isRandom ? Target(*random) : taps[i];
       Node* widget = target.find();
-      if (!widget && random) continue;
+      if (!widget && isRandom) continue;
       if (!widget) return {};
       const bool isWritten = dynamic_cast<EditBox*>(widget);
       if (i == 0) where = panelOf(*widget);
@@ -441,7 +448,7 @@ class Hasty final : public RandomPlayer {
       if (isWritten) Keyboard::type("8");
       wait(0.6);
       server().meddle({});
-      if (link == Link::SLOW && i > 0 && !random && before == look()) return {};
+      if (link == Link::SLOW && i > 0 && !isRandom && before == look()) return {};
       done.push_back(target.told());
       const Json now = open();
       for (const auto& [name, state] : first.items())
@@ -463,7 +470,7 @@ class Hasty final : public RandomPlayer {
     }
     return {};
   }
-  Json look() { return Json{{"seen", Seen::now(true).told()}, {"open", open()}, {"sent", sent()}}; }
+  Json look() { return Json{{"seen", Seen::nowWithoutSeconds().asJson()}, {"open", open()}, {"sent", sent()}}; }
 
   // What lies open, what is ticked there, and what is written.
   static Json open() {

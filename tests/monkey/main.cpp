@@ -51,7 +51,7 @@ namespace {
 
 constexpr std::string_view kEndMark = "played to the end";
 
-const std::map<std::string_view, std::unique_ptr<RandomPlayer> (*)(unsigned)> players{
+const std::map<std::string_view, std::unique_ptr<RandomPlayer> (*)(unsigned)> kPlayers{
     {"", makeMonkey},       {"mirror", makeMirror}, {"reader", makeReader},   {"hasty", makeHasty},
     {"winner", makeWinner}, {"buyer", makeBuyer},   {"drummer", makeDrummer}, {"calm", makeCalm}};
 
@@ -68,7 +68,7 @@ Wish read(int count, char** arguments) {
   for (int i = 1; i < count; ++i) {
     std::string_view word = arguments[i];
     const int number = std::atoi(arguments[i] + (word.starts_with('-') ? 2 : 0));
-    if (players.contains(word)) {
+    if (kPlayers.contains(word)) {
       wish.player = word;
     } else if (word.ends_with("Module")) {
       RandomPlayer::screen = word;
@@ -93,9 +93,9 @@ Wish read(int count, char** arguments) {
 
 bool play(const Wish& wish) {
   logger::level = wish.isLogged ? LogLevel::Info : LogLevel::Fatal;
-  Clock::stepByHand(1'772'589'600);
+  Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
   try {
-    auto player = players.at(wish.player)(wish.first);
+    auto player = kPlayers.at(wish.player)(wish.first);
     player->play(wish.steps);
     std::cout << kEndMark << std::endl;
     return player->found() == 0;
@@ -133,7 +133,7 @@ class Seeds {
 
  private:
   void playNext() {
-    for (unsigned seed; (seed = next_++) <= wish_.last;) playOne(seed);
+    for (unsigned seed = next_++; seed <= wish_.last; seed = next_++) playOne(seed);
   }
   void playOne(unsigned seed) {
     constexpr size_t kept = 40;  // last lines of each seed
@@ -162,10 +162,14 @@ class Seeds {
     const int end = pclose(said);
     const bool isPlayed = std::ranges::find(last, kEndMark) != last.end();
     if (!isPlayed) add(deathOf(last), by);
+    std::string outcome = findings == 0 ? "silent" : fmt::format("{} findings", findings);
+    if (!isPlayed) {
+      outcome += ", ended early";
+    } else if (end != 0 && findings == 0) {
+      outcome += ", but it ended badly";
+    }
     std::lock_guard lock(mutex_);
-    std::cout << fmt::format("seed {}: {}{}\n", seed, findings == 0 ? "silent" : fmt::format("{} findings", findings),
-                             isPlayed ? end == 0 || findings > 0 ? "" : ", but it ended badly" : ", ended early")
-              << std::flush;
+    std::cout << fmt::format("seed {}: {}\n", seed, outcome) << std::flush;
   }
   void tellLooked() const {
     const std::set<std::string> all = Looked::all();

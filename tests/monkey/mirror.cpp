@@ -47,7 +47,7 @@ class Mirror final : public CloseLook {
       const auto& run = GameConfig::run();
       if (!Client::isAt(GameStates::Scene) || !run.isConnected || !run.isInitRoleInfo) continue;
       if (random_.chance(30)) waitForTheEnd();
-      rest(true);
+      stopTime();
       lookClosely();
       if (random_.chance(30)) {
         say("open it again");
@@ -57,7 +57,7 @@ class Mirror final : public CloseLook {
             before, [this] { return openAgain(); }, restless);
         wasLate_ = false;
       }
-      rest(false);
+      startTime();
     }
   }
 
@@ -66,7 +66,7 @@ class Mirror final : public CloseLook {
     getBack();
     open_();
     pass(5 * second);
-    return Seen::now(wasLate_);
+    return seenNow();
   }
 
   // ---- what he does
@@ -95,7 +95,9 @@ class Mirror final : public CloseLook {
       const int item = int(2000 + random_.below(2300));
       const auto gold = int64_t(random_.below(20'000)) - 5'000, experience = int64_t(random_.below(500));
       say(fmt::format("get item {}, {} gold and {} experience", item, gold, experience));
-      server().give({{401, item, 50}, {407, 206, gold}, {407, 101, experience}});
+      server().give({{GamePowerConfig::Item, item, 50},
+                     {GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold},
+                     {GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, experience}});
     } else if (kind < 91) {
       loseSomething();
     } else if (kind < 94) {

@@ -171,7 +171,8 @@ class Monkey final : public RandomPlayer {
     if (kind < 5) {
       toActivity()();
     } else if (kind == 5) {
-      GuideManager::trigger(int(random_.below(300)), true);
+      constexpr bool isForced = true;
+      GuideManager::trigger(int(random_.below(300)), isForced);
     } else if (kind == 6) {
       toTile(tile)();
     } else if (kind == 7) {
@@ -230,8 +231,9 @@ class Monkey final : public RandomPlayer {
       server().beginDay();
     } else if (kind == 93) {
       say("gifts");
-      server().give({{401, int(2000 + random_.below(2300)), int64_t(random_.below(20)) - 5},
-                     {407, 206, int64_t(random_.below(20'000)) - 10'000}});
+      server().give(
+          {{GamePowerConfig::Item, int(2000 + random_.below(2300)), int64_t(random_.below(20)) - 5},
+           {GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, int64_t(random_.below(20'000)) - 10'000}});
     } else {
       double seconds = double(random_.below(kind < 98 ? 5 : 200));
       say(fmt::format("{} {}", kind % 2 ? "silent" : "late", seconds));

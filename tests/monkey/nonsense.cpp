@@ -12,6 +12,7 @@ const std::vector<int64_t> kKnownNumbers{0,   1,   2,   3,   5,   8,   9,    10,
                                          49,  60,  101, 102, 104, 106, 109,  110,  114,  126,  201,  202,  205,
                                          206, 301, 401, 402, 407, 409, 1034, 2048, 2051, 3031, 3134, 3191, 3211,
                                          -1,  -2,  -3,  -5,  -8,  -10, 4012, 4062, 4081, 9999, 3600, 7200, 86400};
+constexpr int kShortLists = 3;  // the depth from which a record's lists are short
 // Far from the ends of their types, as a server's numbers are: the sum of two still fits.
 constexpr int64_t kBigNumber = 1'000'000'000;
 constexpr int64_t kBiggestNumber = 1LL << 53;
@@ -102,7 +103,7 @@ void Nonsense::spoil(const pb::Descriptor& type, Json& record) {
     if (!place.is_array()) place = Json::array();
     size_t at = place.empty() ? 0 : below(place.size());
     size_t kind = below(10);
-    if (place.empty() || kind == 0) return place.push_back(value(*field, 3));
+    if (place.empty() || kind == 0) return place.push_back(value(*field, kShortLists));
     if (kind == 1) return place.clear();
     if (kind == 2) return void(place.erase(at));
     if (kind == 3) return place.push_back(Json(place[at]));
@@ -111,7 +112,7 @@ void Nonsense::spoil(const pb::Descriptor& type, Json& record) {
   if (field->cpp_type() == Field::CPPTYPE_MESSAGE && one->is_object() && chance(90)) {
     spoil(*field->message_type(), *one);
   } else if (field->is_repeated() || chance(85)) {
-    *one = value(*field, 3);
+    *one = value(*field, kShortLists);
   } else {
     record.erase(field->name());
   }
@@ -126,9 +127,11 @@ Json Nonsense::record(const pb::Descriptor& type, int depth) {
       record[field.name()] = value(field, depth);
       continue;
     }
-    size_t length = chance(2) && depth == 0 ? 2000 : depth > 2 ? below(2) : below(6);
+    const bool isLong = chance(2) && depth == 0;
+    size_t length = 2000;
+    if (!isLong) length = below(depth >= kShortLists ? 2 : 6);
     Json list = Json::array();
-    while (list.size() < length) list.push_back(value(field, length > 10 ? 3 : depth));
+    while (list.size() < length) list.push_back(value(field, isLong ? kShortLists : depth));
     record[field.name()] = std::move(list);
   }
   return record;

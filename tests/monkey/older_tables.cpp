@@ -115,32 +115,40 @@ class OlderTables {
   const std::set<std::string>& missing() const { return missing_; }
 
  private:
+  // Some columns hold things, as [kind, id, count]. Others name rows of another table, by their id ("[HeroConfig]") or by
+  // another column ("ShopConfig.itemID").
   void read(const std::string& name) {
-    static const std::regex other("[A-Z]\\w+(\\.\\w+)?");
-    static const std::regex number("[0-9]+");
-    static const std::regex thing("\\b(reward|price)\\b");
-    static const std::regex kindAndId("\\[([0-9]+),([0-9]+),");
+    static const std::regex things("\\b(reward|price)\\b");
+    static const std::regex rows("([A-Z]\\w+)(\\.(\\w+))?");
     const Table& table = ConfigDataManager::table(name);
     for (const Table::Column& column : table.columns()) {
       std::smatch named;
-      const bool isReward = std::regex_search(column.holds, thing);
-      if (!isReward && !std::regex_search(column.holds, named, other)) continue;
-      const std::string target = isReward ? "" : named.str();
-      const std::string of = target.substr(0, target.find('.'));
-      for (Row row : table) {
-        if (!row.has(column.name)) continue;
-        const std::string cell = isReward || column.holds.starts_with('[') ? std::string(row.text(column.name))
-                                                                           : std::to_string(row.num(column.name));
-        for (std::sregex_iterator at(cell.begin(), cell.end(), isReward ? kindAndId : number), end; at != end; ++at) {
-          if (isReward) {
-            add(RewardManager::getConfigByPowerAndID(std::stoi((*at)[1]), std::stoi((*at)[2])).row, row);
-          } else if (of == target) {
-            add(ConfigDataManager::find(of, std::stoi(at->str())), row);
-          } else {
-            for (Row one : ConfigDataManager::filter(of, {{target.substr(of.size() + 1), std::stoi(at->str())}}))
-              add(one, row);
-          }
+      if (std::regex_search(column.holds, things)) {
+        for (Row row : table)
+          if (row.has(column.name)) addThings(row, std::string(row.text(column.name)));
+      } else if (std::regex_search(column.holds, named, rows)) {
+        const bool isList = column.holds.starts_with('[');
+        for (Row row : table) {
+          if (!row.has(column.name)) continue;
+          const std::string cell = isList ? std::string(row.text(column.name)) : std::to_string(row.num(column.name));
+          addRows(row, cell, named[1], named[3]);
         }
+      }
+    }
+  }
+  void addThings(Row by, const std::string& cell) {
+    static const std::regex kindAndId("\\[([0-9]+),([0-9]+),");
+    for (std::sregex_iterator at(cell.begin(), cell.end(), kindAndId), end; at != end; ++at)
+      add(RewardManager::getConfigByPowerAndID(std::stoi((*at)[1]), std::stoi((*at)[2])).row, by);
+  }
+  void addRows(Row by, const std::string& cell, const std::string& table, const std::string& column) {
+    static const std::regex number("[0-9]+");
+    for (std::sregex_iterator at(cell.begin(), cell.end(), number), end; at != end; ++at) {
+      const int value = std::stoi(at->str());
+      if (column.empty()) {
+        add(ConfigDataManager::find(table, value), by);
+      } else {
+        for (Row one : ConfigDataManager::filter(table, {{column, value}})) add(one, by);
       }
     }
   }

@@ -14,9 +14,9 @@
 #include "platform/core/files.h"
 #include "play/client.h"
 
-void RandomPlayer::command(const std::string& ofGameMaster) {
+void RandomPlayer::gmCommand(const std::string& words) {
   constexpr int chat = 140000;
-  server().ask(chat, Json{{"type", 1}, {"context", "zb " + ofGameMaster}}.dump());
+  server().ask(chat, Json{{"type", 1}, {"context", "zb " + words}}.dump());
 }
 
 // Some of the activities' rules, and what they give, may be newer than the client's tables.
@@ -34,14 +34,14 @@ void RandomPlayer::operate() {
     server().push(140008, R"({"info": [{"name": "系统", "mess": "服务器将于五分钟后停服维护"}]})");
   } else if (kind < 16) {
     say("everybody is compensated by mail");
-    command("mail 407 206 500");
+    gmCommand("mail 407 206 500");
   } else if (kind < 18) {
     const int percent = fate_.chance(50) ? 50 : 200;
     say(fmt::format("what activities sell costs {} %", percent));
-    command(fmt::format("prices {}", percent));
+    gmCommand(fmt::format("prices {}", percent));
   } else {
     say("a mistake is taken back");
-    command("reduce 407 206 10000");
+    gmCommand("reduce 407 206 10000");
   }
   pass(fate_.below(second));
 }
@@ -65,7 +65,7 @@ void RandomPlayer::changeActivity() {
   } else if (kind < 7 && std::ranges::count(withSeveralRules, id) > 0) {
     const size_t rules = 1 + fate_.below(2);
     say(fmt::format("activity {} goes by rules {}", id, rules));
-    command(fmt::format("rules {} {}", id, rules));
+    gmCommand(fmt::format("rules {} {}", id, rules));
   } else if (id != 0) {
     const int begins = kind == 9 ? minute : 0;
     const int lasts = kind < 8 ? 2 * day : minute;
@@ -77,7 +77,8 @@ void RandomPlayer::changeActivity() {
 // The server is looked after in the night. Then it opens again, perhaps elsewhere or under the number of another one that
 // it was merged with.
 void RandomPlayer::closeServer() {
-  constexpr int free = 1, maintained = 3, part = 30;  // states in the list; s
+  constexpr int free = 1, maintained = 3;  // states in the list of servers
+  constexpr int part = 30;                 // s
   auto list = [this](uint16_t port, int state, int id) {
     server().page("Server.GetServerList", fmt::format("{},一区,桃园结义,{},{},1700000000", wayTo(port), state, id));
   };

@@ -136,7 +136,7 @@ void RandomPlayer::useKeyboard() {
 }
 
 // Android's keyboards write the letters of a word, and take them back for its characters. They tell of the line breaks of
-// a pasted text first, as return keys, and part emoji.
+// a pasted text first, as return keys, and of an emoji in two halves.
 void RandomPlayer::write(EditBox& box) {
   constexpr int longest = 40;
   std::string wanted;

@@ -70,7 +70,8 @@ void RandomPlayer::pass(size_t frames) {
   const double each = Director::frameInterval();
   const double seen = isWaiting ? Clock::awake() + double(frames) * each : 0;
   if (isSpared_) stall_ = 0;
-  for (; frames > 0 || Clock::awake() < seen - each / 2; frames -= frames > 0) {
+  while (frames > 0 || Clock::awake() < seen - each / 2) {
+    if (frames > 0) --frames;
     if (stall_ > 0) {
       --stall_;
       player_.stall();

@@ -98,11 +98,12 @@ class RandomPlayer {
   std::string trail_;       // what he has done since it was emptied
   bool isSpared_ = false;   // nothing befalls him now
   bool isPatient_ = false;  // he doesn't tap again while the client stalls
-  // Whether a circumstance has kept from the client what this answer goes by: it is late, or he was told on another
-  // phone. To be asked about each answer.
-  bool isBehind(int command);
+  // To be called with each answer. Returns whether a circumstance has kept from the client what the answer goes by: it is
+  // late, or he was told on another phone.
+  bool noteAnswer(int command);
   double lateness() const;     // s, of all that the server says
-  bool hasLostShows_ = false;  // a new login has ended those that waited: what they tell of is in his bag
+  bool hasLostShows_ = false;  // a new login has ended what still waited to be shown of his gains
+  void gmCommand(const std::string& words);  // server/modules/debug/commands.cpp
 
  private:
   int found_ = 0;
@@ -152,7 +153,6 @@ class RandomPlayer {
   void operate();
   void changeActivity();
   void closeServer();
-  void command(const std::string& ofGameMaster);  // server/modules/debug/commands.cpp
   void takeUpdates();
   void meetUpdate();
   void publish();

@@ -62,9 +62,9 @@ class Reader final : public CloseLook {
       if (isInvented_ || isBattle() || GuideManager::isStartGuide()) {  // a close look would end these
         readClosely();
       } else {
-        rest(true);
+        stopTime();
         lookClosely();
-        rest(false);
+        startTime();
       }
       if (!isOnPhone_) tryButtons(!isInvented_);
       return {{"looked", listOf(looked_)}, {"tried", listOf(tried_)}};
@@ -92,7 +92,7 @@ class Reader final : public CloseLook {
       endGuide();
       return Seen::now();
     };
-    rest(true);
+    stopTime();
     const Seen first = look(), before = look();
     std::set<std::string> restless = Seen::moving(first, before);
     logInAgain(
@@ -103,7 +103,7 @@ class Reader final : public CloseLook {
           return after;
         },
         restless);
-    rest(false);
+    startTime();
   }
 
   const unsigned seed_;

@@ -24,19 +24,21 @@ std::vector<BasicPanel*> Seen::panels() {
   return panels;
 }
 
-Seen Seen::now(bool withoutSeconds) {
-  static const std::regex seconds("[0-9]+(m|分|s|秒)|:[0-9][0-9]$");  // minutes, too: a new one may begin
+Seen Seen::now() {
   Seen seen;
-  for (BasicPanel* panel : panels()) {
-    std::vector<Words>& said = seen.said_[std::string(panel->getName())];
-    read(panel->getPanelRoot(), "", said);
-    if (!withoutSeconds) continue;
-    for (Words& one : said) one.text = std::regex_replace(one.text, seconds, "#");
-  }
+  for (BasicPanel* panel : panels()) read(panel->getPanelRoot(), "", seen.said_[std::string(panel->getName())]);
   return seen;
 }
 
-std::set<std::string> Seen::over() const {
+Seen Seen::nowWithoutSeconds() {
+  static const std::regex seconds("[0-9]+(m|分|s|秒)|:[0-9][0-9]$");
+  Seen seen = now();
+  for (auto& [panel, words] : seen.said_)
+    for (Words& one : words) one.text = std::regex_replace(one.text, seconds, "#");
+  return seen;
+}
+
+std::set<std::string> Seen::timesUp() const {
   static const std::regex none("(^|[^0-9a-z:分钟])(00:00:00|(0h)?(0m)?0s|(0分钟?)?0秒)$");
   std::set<std::string> widgets;
   for (const auto& [panel, words] : said_) {
@@ -76,7 +78,7 @@ std::map<std::string, int> Seen::timesLeft() const {
   return all;
 }
 
-Json Seen::told() const {
+Json Seen::asJson() const {
   static const std::regex place("^picture [0-9]+ [0-9]+");  // its place in the texture, among others
   Json all = Json::object();
   for (const auto& [panel, words] : said_) {
@@ -84,15 +86,6 @@ Json Seen::told() const {
     for (const Words& one : words) said.push_back({one.widget, std::regex_replace(one.text, place, "picture")});
   }
   return all;
-}
-
-Seen Seen::heard(const Json& told) {
-  Seen seen;
-  for (const auto& [panel, words] : told.items()) {
-    std::vector<Words>& said = seen.said_[panel];
-    for (const Json& one : words) said.push_back({one[0], one[1]});
-  }
-  return seen;
 }
 
 // Rows of a list, and parts that are numbered, count as one widget.

@@ -12,12 +12,11 @@ class BasicPanel;
 class Seen {
  public:
   static std::vector<BasicPanel*> panels();
-  static Seen now(bool withoutSeconds = false);
-  std::set<std::string> over() const;            // widgets that tell a time left of 0
+  static Seen now();
+  static Seen nowWithoutSeconds();               // nor minutes: a new one may begin
+  std::set<std::string> timesUp() const;         // widgets that tell a time left of 0
   std::map<std::string, int> timesLeft() const;  // the shortest that each widget tells, in seconds
-  // To be told to another process.
-  Json told() const;
-  static Seen heard(const Json& told);
+  Json asJson() const;                           // for another process
 
   struct Change {
     std::string panel, widget, said, says;  // the first widget that differs; what it said before, what it says now

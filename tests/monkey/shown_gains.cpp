@@ -21,10 +21,12 @@ std::string panelOf(const std::string& path) {  // layer, module and panel
 
 constexpr int kFightSeen = 50001;  // what a fight brings is shown before it comes
 
-// What comes by itself, also while he has no link (20000), was ordered or bought, or is paid back is no reward. Training
-// shows a rising soldier instead.
+// What comes by itself, was ordered or bought, or is paid back is no reward. Training shows a rising soldier instead.
 bool isReward(int command, const RewardItem& thing) {
-  static const std::set<int> others{0, 20000, 20011, 20018, 230025, 280003, 280007, 280008, 280009};
+  constexpr int byItself = 0, login = 20000, energy = 20011, crusadeEnergy = 20018, troop = 230025;
+  constexpr int cancelledUpgrade = 280003, orderDone = 280007, cancelledOrder = 280008, orderSpedUp = 280009;
+  static const std::set<int> others{byItself,         login,     energy,         crusadeEnergy, troop,
+                                    cancelledUpgrade, orderDone, cancelledOrder, orderSpedUp};
   return !others.contains(command) && thing.power != GamePowerConfig::LimitActivityItem &&
          RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
 }

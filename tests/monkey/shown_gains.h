@@ -18,8 +18,8 @@ class ShownGains {
   struct Wrong {
     std::string what, example;
   };
-  // gained: by command. hasLeft: the player has left a screen, perhaps while it was still showing him what he had won:
-  // then that flies, too.
+  // `gained` is by command. `hasLeft`: the player has left a screen, perhaps while it was still showing him what he had
+  // won: then that flies, too.
   std::vector<Wrong> compare(const std::map<int, std::vector<RewardItem>>& gained, bool hasLeft) const;
 
  private:

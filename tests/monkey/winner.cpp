@@ -87,6 +87,7 @@ class Winner final : public RandomPlayer {
   }
   void compareGains(const std::function<void()>& deed) {
     constexpr size_t shown = 400;  // frames
+    constexpr int mostLooks = 5;
     if (!shown_) {
       shown_.emplace();
       gained_.clear();
@@ -97,7 +98,7 @@ class Winner final : public RandomPlayer {
     const size_t answered = 40 + size_t(lateness() * second);
     if (isGaining(answered)) {
       for (int looks = 0; isGaining(shown); ++looks)
-        if (looks == 5) return;  // the rest is shown after his next taps
+        if (looks == mostLooks) return;  // the rest is shown after his next taps
     }
     if (std::exchange(hasLostShows_, false)) return shown_.reset();
     std::string asked;
