@@ -57,18 +57,21 @@ Click edits(const CommandFile& file) {
   };
 }
 
-Click runs(const CommandFile& file, bool editsNew) {
-  return [&file, editsNew] {
+enum class NewFile { OPENS, STAYS_CLOSED };  // in the desktop's editor, after it has run
+
+Click runs(const CommandFile& file, NewFile newFile) {
+  return [&file, newFile] {
     const bool isNew = file.create();
     send(file.lines());
     logger::info("{} 全部命令 已执行", file.path());
-    if (isNew && editsNew) TimerManager::addOnce(1200, handler([&file] { file.edit(); }));
+    if (isNew && newFile == NewFile::OPENS) TimerManager::addOnce(1200, handler([&file] { file.edit(); }));
     return true;
   };
 }
 
 bool clearsGold() {
-  constexpr int attributes[] = {103, Power::POWER_gold, Power::POWER_vipLevel};
+  constexpr int ofServer = 103;  // the client doesn't know this attribute
+  constexpr int attributes[] = {ofServer, Power::POWER_gold, Power::POWER_vipLevel};
   GmLines lines;
   for (int id : attributes) {
     lines.push_back("zb reduce 407 " + std::to_string(id) + " " +
@@ -108,8 +111,8 @@ std::vector<GmButton> buttons() {
          CommandBox::showKeyboard(fmt::format("{}...\n输入...部分", kAddItem), kAddItem);
          return true;
        }},
-      {"自定义1", runs(kCustom1, true), edits(kCustom1)},
-      {"自定义2", runs(kCustom2, false), edits(kCustom2)},
+      {"自定义1", runs(kCustom1, NewFile::OPENS), edits(kCustom1)},
+      {"自定义2", runs(kCustom2, NewFile::STAYS_CLOSED), edits(kCustom2)},
       {"断线重连",
        [] {
          proxy<GmProxy>().closeNet();

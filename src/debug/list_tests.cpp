@@ -23,12 +23,12 @@ std::function<void(TestPanel&)> numbers(int count) {
   };
 }
 
-// The gifts of the first days. Where the table ends, its first row stands in.
-std::function<void(TestPanel&)> gifts(int count) {
+// The gifts of the first days: all that the table has, or `count`. Where the table ends, its first row stands in.
+std::function<void(TestPanel&)> gifts(std::optional<int> count = {}) {
   return [count](TestPanel& page) {
     ListView& list = page.showLayout("OpenServerGiftPanel").find("list");
     const int days = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
-    list.showRows(count ? count : days, handler(&page, [&page, days](const ListRow& row) {
+    list.showRows(count.value_or(days), handler(&page, [&page, days](const ListRow& row) {
                     const int day = row.row < days ? row.row + 1 : 1;
                     auto ids = ConfigDataManager::find(ConfigData::DayLandConfig, day).cells<int>("rewardId");
                     ComponentUtils::renderRewards(row.widget, RewardManager::rewardGroupToArray(ids));
@@ -107,7 +107,7 @@ std::vector<DeveloperTest> listTests() {
       {"testUIListViewN", "30个数字", numbers(30)},
       {"testListViewN", "20行，控件循环使用", numbers(20)},
       {"testExpandScrollView", "按需添加的列表", numbers(30)},
-      {"testIconN", "开服礼包的奖励图标", gifts(0)},
+      {"testIconN", "开服礼包的奖励图标", gifts()},
       {"testTableView", "250行，点一行显示序号", gifts(250)},
       {"testTopListView", "把一行移到最上面", rowToTop},
       {"testRenderTableListView", "带分组标题的列表", groups},

@@ -108,7 +108,11 @@ class Xml {
     Element done = std::move(open_.back());
     open_.pop_back();
     isDone_ = open_.empty();
-    (isDone_ ? root_ : open_.back().children.emplace_back()) = std::move(done);
+    if (isDone_) {
+      root_ = std::move(done);
+    } else {
+      open_.back().children.push_back(std::move(done));
+    }
   }
   void skipSpaces() { rest_.remove_prefix(std::min(rest_.find_first_not_of(kSpaces), rest_.size())); }
   std::string word() {

@@ -6,7 +6,7 @@ TmxView::TmxView(TmxMap map) : map_(std::move(map)) {
   setSize(map_.size());
   for (size_t layer = 0; layer < map_.layers.size(); ++layer) {
     sprites_.emplace_back(map_.layers[layer].gids.size());
-    for (size_t i = 0; i < sprites_[layer].size(); ++i) show(layer, i);
+    for (size_t tile = 0; tile < sprites_[layer].size(); ++tile) show({layer, tile});
   }
   for (const TmxMap::Objects& group : map_.groups) {
     for (const TmxObject& object : group.all) {
@@ -23,41 +23,38 @@ TilePlace TmxView::placeAt(Vec2 inside) const {
   return {int(std::floor(inside.x / map_.tile.width)), int(std::floor((height() - inside.y) / map_.tile.height))};
 }
 
-size_t TmxView::indexOf(std::string_view name, TilePlace at, size_t& inLayer) const {
+std::optional<TmxView::Slot> TmxView::slotAt(std::string_view name, TilePlace at) const {
   const bool isInside = at.column >= 0 && at.column < map_.columns && at.row >= 0 && at.row < map_.rows;
   auto layer = std::ranges::find(map_.layers, name, &TmxMap::Layer::name);
-  inLayer = size_t(at.row * map_.columns + at.column);
-  return isInside ? size_t(layer - map_.layers.begin()) : map_.layers.size();
+  if (!isInside || layer == map_.layers.end()) return {};
+  return Slot{size_t(layer - map_.layers.begin()), size_t(at.row * map_.columns + at.column)};
 }
 
 Sprite* TmxView::tile(std::string_view layer, TilePlace at) const {
-  size_t index = 0;
-  size_t of = indexOf(layer, at, index);
-  return of < sprites_.size() ? sprites_[of][index] : nullptr;
+  const auto slot = slotAt(layer, at);
+  return slot ? sprites_[slot->layer][slot->tile] : nullptr;
 }
 
 int TmxView::gid(std::string_view layer, TilePlace at) const {
-  size_t index = 0;
-  size_t of = indexOf(layer, at, index);
-  return of < map_.layers.size() ? map_.layers[of].gids[index] : 0;
+  const auto slot = slotAt(layer, at);
+  return slot ? map_.layers[slot->layer].gids[slot->tile] : 0;
 }
 
 void TmxView::setGid(std::string_view layer, TilePlace at, int gid) {
-  size_t index = 0;
-  size_t of = indexOf(layer, at, index);
-  if (of == map_.layers.size()) return;
-  map_.layers[of].gids[index] = gid;
-  show(of, index);
+  const auto slot = slotAt(layer, at);
+  if (!slot) return;
+  map_.layers[slot->layer].gids[slot->tile] = gid;
+  show(*slot);
 }
 
-void TmxView::show(size_t layer, size_t index) {
-  Frame frame = picture(map_.layers[layer].gids[index]);
-  Sprite*& sprite = sprites_[layer][index];
+void TmxView::show(Slot slot) {
+  Frame frame = picture(map_.layers[slot.layer].gids[slot.tile]);
+  Sprite*& sprite = sprites_[slot.layer][slot.tile];
   if (frame && !sprite) {
-    sprite = &addChild(std::make_shared<Sprite>(), int(layer) - int(sprites_.size()));  // behind the objects
+    sprite = &addChild(std::make_shared<Sprite>(), int(slot.layer) - int(sprites_.size()));  // behind the objects
     sprite->setSize(map_.tile);
-    int column = int(index) % map_.columns;
-    int row = int(index) / map_.columns;
+    int column = int(slot.tile) % map_.columns;
+    int row = int(slot.tile) / map_.columns;
     sprite->setPosition((float(column) + 0.5f) * map_.tile.width, height() - (float(row) + 0.5f) * map_.tile.height);
   }
   if (!sprite) return;

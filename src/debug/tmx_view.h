@@ -21,8 +21,11 @@ class TmxView : public Node {
   Frame picture(int gid) const;
 
  private:
-  size_t indexOf(std::string_view layer, TilePlace at, size_t& inLayer) const;  // of the layer; beyond them: none
-  void show(size_t layer, size_t index);
+  struct Slot {
+    size_t layer = 0, tile = 0;  // the layer's index, and the tile's in it
+  };
+  std::optional<Slot> slotAt(std::string_view layer, TilePlace at) const;  // none: there is no such layer or place
+  void show(Slot slot);
 
   TmxMap map_;
   std::vector<std::vector<Sprite*>> sprites_;  // by layer, like its tiles

@@ -65,17 +65,16 @@ std::function<void(TestPanel&)> lacks(const std::string& what) {
 }
 
 // Lays the picture again and again, until the area is covered.
-void tile(TestPanel& page, const std::string& name, Size area, float scale = 1, bool isSmooth = true) {
+void tile(TestPanel& page, const std::string& name, Size area) {
   auto& window = page.stage.add<Panel>(area, Color{}, 0);
   window.setClipsChildren(true);
   window.setPosition(page.centre().x - area.width / 2, page.centre().y - area.height / 2);
   Frame frame = Pictures::find(name);
-  if (!isSmooth) frame.texture->setNearest();
-  for (float y = 0; y < area.height; y += frame.size.height * scale) {
-    for (float x = 0; x < area.width; x += frame.size.width * scale) {
+  frame.texture->setNearest();
+  for (float y = 0; y < area.height; y += frame.size.height) {
+    for (float x = 0; x < area.width; x += frame.size.width) {
       Sprite& one = window.add<Sprite>(frame);
       one.setAnchor(0, 0);
-      one.setScale(scale);
       one.setPosition(x, y);
     }
   }
@@ -296,9 +295,7 @@ std::vector<DeveloperTest> widgetTests() {
       {"testUIGetProp", "获得物品弹窗，21件", [](TestPanel&) { UIGetProp::show(goods(21)); }},
       {"testUITeamMessPanel2", "选择兵种弹窗", chooseSoldiers},
       {"testUITip", "提示弹窗",
-       [](TestPanel&) {
-         UITip::show({{{"这是第一行"}, {"这是第一行第二段文本", 22, color(0xff0000)}}});
-       }},
+       [](TestPanel&) { UITip::show({{{"这是第一行"}, {"这是第一行第二段文本", 22, color(0xff0000)}}}); }},
       {"testUISecLvPanelBg", "二级面板的底，高500", popupGround},
       {"testUIAdapt", "面板高度随内容变化", growingPopup},
       {"testIcon", "物品图标", icon({Kind::Item, 1024, 1})},
@@ -326,13 +323,9 @@ std::vector<DeveloperTest> widgetTests() {
       {"testPlist11", "图集中的图片", picture("images/chat/10703.png", 2)},
       {"testShaders", "着色效果", shaders},
       {"testTiledSprite", "平铺图片",
-       [](TestPanel& page) {
-         tile(page, "images/gui/Btn_-green_small.png", {400, 400}, 1, false);
-       }},
+       [](TestPanel& page) { tile(page, "images/gui/Btn_-green_small.png", {400, 400}); }},
       {"testAliasTexParameters", "不平滑的平铺边框",
-       [](TestPanel& page) {
-         tile(page, "images/gui/Frame_tip_middle.png", {400, 500}, 1, false);
-       }},
+       [](TestPanel& page) { tile(page, "images/gui/Frame_tip_middle.png", {400, 500}); }},
       {"testVideoPlayerPlay", "视频播放器", lacks("视频播放器")},
       {"testCamera", "空测试", {}},
       {"testSharder", "空测试", {}},

@@ -109,14 +109,14 @@ void City::set(int kind, int id, int64_t amount) {
   early.erase({kind, id});
 }
 
-int64_t City::of(int kind, int id) const {
+int64_t City::amountOf(int kind, int id) const {
   auto found = held.find({kind, id});
   return found == held.end() ? 0 : found->second;
 }
 
-int64_t City::sure(Thing thing) const {
+int64_t City::confirmed(Thing thing) const {
   auto found = early.find(thing);
-  return of(thing.first, thing.second) - (found == early.end() ? 0 : found->second);
+  return amountOf(thing.first, thing.second) - (found == early.end() ? 0 : found->second);
 }
 
 void City::add(const RewardItem& thing) {
@@ -125,8 +125,8 @@ void City::add(const RewardItem& thing) {
 }
 
 bool City::has(const std::vector<RewardItem>& price, int64_t times) const {
-  return std::ranges::all_of(price,
-                             [&](const RewardItem& part) { return of(part.power, part.typeid_) >= part.num * times; });
+  return std::ranges::all_of(
+      price, [&](const RewardItem& part) { return amountOf(part.power, part.typeid_) >= part.num * times; });
 }
 
 void City::take(const std::vector<RewardItem>& price, int64_t times) {

@@ -58,10 +58,10 @@ struct City {
   void update(const TimeList& timers);  // the game server's: adds orders that are missing here
 
   void set(int kind, int id, int64_t amount);
-  int64_t of(int kind, int id) const;
-  int64_t sure(Thing thing) const;  // without what the game server has yet to confirm
-  int64_t attr(int id) const { return of(GamePowerConfig::Resource, id); }
-  int scienceLevel(int science) const { return int(of(ScienceLevel, science)); }
+  int64_t amountOf(int kind, int id) const;
+  int64_t confirmed(Thing thing) const;  // without what the game server has yet to confirm
+  int64_t attr(int id) const { return amountOf(GamePowerConfig::Resource, id); }
+  int scienceLevel(int science) const { return int(amountOf(ScienceLevel, science)); }
   void add(const RewardItem& thing);  // none falls below 0
   bool has(const std::vector<RewardItem>& price, int64_t times = 1) const;
   void take(const std::vector<RewardItem>& price, int64_t times = 1);

@@ -113,13 +113,14 @@ bool agrees(const City& city, const TimeList& list) {
   });
 }
 
-// The building that an answer tells of.
+// The building that an answer tells of: to an upgrade, a cancellation, a demolition or an order.
 std::optional<BuildingRecord> buildingIn(const NetMessage& answer) {
   constexpr std::array withBuilding{100001, 100003, 100005, 100006};
   if (std::ranges::count(withBuilding, answer.cmdId) == 0) return {};
   return answer.data.as<BuildingAnswer>().buildingInfo;
 }
 
+// Whether GameServer::obey() has a rule for it.
 constexpr bool isAnswered(int command) {
   constexpr std::array commands{100001, 100003, 100004, 100005, 100006, 100009, 100010, 100011, 100012};
   return std::ranges::find(commands, command) != commands.end();
@@ -151,7 +152,12 @@ void GameServer::onSendNetMsg(const NetMessage& request) {
     for (NetMessage& news : newsSince(before, shown)) NetChannel::answer(std::move(news));
     NetChannel::answer(answer);
   }
-  remember({request.cmdId, answer.cmdId, answer.data.num("rs").value_or(0), isTold, Clock::seconds()}, settled);
+  remember({.command = request.cmdId,
+            .answer = answer.cmdId,
+            .rs = answer.data.num("rs").value_or(0),
+            .isTold = isTold,
+            .at = Clock::seconds()},
+           settled);
 }
 
 GameServer::Reply GameServer::obey(const NetMessage& request) {
@@ -234,7 +240,7 @@ std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<
   RewardDelivery things;
   for (const auto& [thing, amount] : city_.held) {
     const auto [kind, id] = thing;
-    if (amount == before.of(kind, id)) continue;
+    if (amount == before.amountOf(kind, id)) continue;
     if (kind == Kind::Resource) attributes.diffs.push_back({id, amount});
     if (kind == Kind::Item) things.itemList.push_back({id, int(amount)});
     if (kind == Kind::Soldier) things.soldierList.push_back({id, int(amount)});
@@ -267,7 +273,7 @@ std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<
 
 void GameServer::remember(Asked asked, const City& before) {
   for (const auto& [thing, amount] : city_.held)
-    if (int64_t gained = city_.sure(thing) - before.sure(thing)) asked.gained[thing] = gained;
+    if (int64_t gained = city_.confirmed(thing) - before.confirmed(thing)) asked.gained[thing] = gained;
   for (size_t i = 0; i < before.sites.size(); ++i)
     if (before.sites[i] != city_.sites[i]) asked.before.push_back(before.sites[i]);
   asked.autoBuild = before.autoBuild;
@@ -295,7 +301,8 @@ void GameServer::onLate() {
 std::vector<NetMessage> GameServer::onRespNetMsg(const NetMessage& message) {
   auto heard = hear(message);
   // An upgrade that was refused would be refused again until the city or its stores have changed.
-  constexpr std::array changes{20002, 280015, 30000};
+  constexpr int attributes = 20002, yield = 280015, timers = 30000;
+  constexpr std::array changes{attributes, yield, timers};
   bool isGranted = message.mId == 10 && message.data.num("rs").value_or(0) >= 0;
   if (isGranted || std::ranges::count(changes, message.cmdId) > 0) buildByItself();
   return heard;
@@ -380,7 +387,7 @@ std::vector<NetMessage> GameServer::hearBuildings(const NetMessage& message) {
 
 std::vector<NetMessage> GameServer::hearAnswer(const NetMessage& message) {
   int64_t rs = message.data.num("rs").value_or(INT64_MIN);
-  constexpr std::array ofAutoBuild{100010, 100011, 100012};
+  constexpr std::array ofAutoBuild{100010, 100011, 100012};  // a queue is bought, time is bought, it is switched
   if (rs == 0 && std::ranges::count(ofAutoBuild, message.cmdId) > 0)
     isBuilder_ = message.data.num("type") == AutoBuildAnswer::ON;
   auto isMeant = [command = message.cmdId](const Asked& one) {

@@ -50,7 +50,7 @@ class RulesTest : public testing::Test {
   void set(int attribute, int64_t value) { city_.held[{Kind::Resource, attribute}] = value; }
   int64_t gold() const { return city_.attr(Power::POWER_gold); }
   int64_t iron() const { return city_.attr(Power::POWER_iron); }
-  int64_t soldiers(int kind) const { return city_.of(Kind::Soldier, kind); }
+  int64_t soldiers(int kind) const { return city_.amountOf(Kind::Soldier, kind); }
   int64_t left(BuildingPos pos) { return city_.find(pos)->end - now(); }
   std::vector<int64_t> orderEnds(BuildingPos pos) {
     std::vector<int64_t> ends;
@@ -141,7 +141,7 @@ TEST_F(RulesTest, speedsUpForGoldAndForItems) {
   EXPECT_EQ(left(ironMine), 130);
   city_.add({Kind::Item, 3135, 1});
   EXPECT_EQ(speedUp(city_, ironMine, UPGRADE, 3), 0);
-  EXPECT_EQ(city_.of(Kind::Item, 3135), 0);
+  EXPECT_EQ(city_.amountOf(Kind::Item, 3135), 0);
   EXPECT_EQ(city_.find(ironMine)->level, 3);
 
   upgrade(city_, woods, WITH_RESOURCES);
@@ -198,8 +198,8 @@ TEST_F(RulesTest, researchesTrainsAnewAndMakesItems) {
   pass(100'000);
   EXPECT_EQ(soldiers(101), 10);
   EXPECT_EQ(soldiers(102), 2);
-  EXPECT_EQ(city_.of(Kind::Item, 3031), 1);
-  EXPECT_EQ(city_.of(Kind::Item, 4012), 2);
+  EXPECT_EQ(city_.amountOf(Kind::Item, 3031), 1);
+  EXPECT_EQ(city_.amountOf(Kind::Item, 4012), 2);
 }
 
 TEST_F(RulesTest, takesNoOrderThatMakesNoSense) {

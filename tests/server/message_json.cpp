@@ -44,7 +44,7 @@ bool is64Bits(const pb::FieldDescriptor& field) {
 }
 
 // The value that a reader assumes for a field that was left out.
-Json untold(const pb::FieldDescriptor& field) {
+Json assumedValue(const pb::FieldDescriptor& field) {
   using Field = pb::FieldDescriptor;
   return field.cpp_type() == Field::CPPTYPE_STRING  ? Json("")
          : field.cpp_type() == Field::CPPTYPE_BOOL  ? Json(false)
@@ -68,7 +68,7 @@ Json whole(const pb::Descriptor& type, Json message, int depth) {
     } else if (isRecord) {
       if (depth < deepest) value = whole(*field.message_type(), std::move(value), depth + 1);
     } else if (value.is_null()) {
-      value = untold(field);
+      value = assumedValue(field);
     }
   }
   return message;
@@ -81,7 +81,7 @@ Json sparse(const pb::Descriptor& type, Json message) {
     auto at = message.find(field.name());
     if (at == message.end()) continue;
     if (field.cpp_type() != Field::CPPTYPE_MESSAGE) {
-      if (!field.is_repeated() && (*at == untold(field) || (is64Bits(field) && *at == 0))) message.erase(at);
+      if (!field.is_repeated() && (*at == assumedValue(field) || (is64Bits(field) && *at == 0))) message.erase(at);
     } else if (field.is_repeated()) {
       for (Json& one : *at) one = sparse(*field.message_type(), std::move(one));
     } else {
