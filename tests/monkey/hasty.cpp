@@ -223,7 +223,7 @@ class Hasty final : public RandomPlayer {
     wait(thought);
     Node* question = Client::messageBoxes() > before ? Client::popup("UIMessageBox") : nullptr;
     if (!question) return {{"orders", orders}};
-    const Node& button = question->find("okBtn");
+    Node& button = question->find("okBtn");
     const Target yes(button);
     wait(thought);  // the question may only just have appeared
     const Json agreed = order(yes.at);

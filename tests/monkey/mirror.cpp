@@ -5,6 +5,7 @@
 #include "component/screen/basic_module.h"
 #include "component/screen/game_base_state.h"
 #include "game/game_config.h"
+#include "game/player_power_define.h"
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/proxy/player/item_proxy.h"
 #include "modules/events/activity_module.h"

@@ -42,7 +42,7 @@ class FirstDayTest : public WorldPlay {
       Json place{{"buildingType", building.type}, {"index", building.index}};
       if (building.end != 0) ask(280002, {{"buildingShortInfos", Json::array({place})}});
       for (const CityBuilding::Order& order : building.orders) {
-        place["order"] = order.order;
+        place["order"] = order.number;
         ask(280007, place);
       }
     }

@@ -273,7 +273,7 @@ TEST_F(StrengthTest, aTeamIsOnTheRoadWhatItWasWhenItWasFormed) {
   for (const Json& sent : login["list"]) {
     if (sent["x"] != 124 || sent["y"] != 47) continue;
     Army marching = ownArmy(player_, sent["fightInfos"]);
-    EXPECT_EQ(sent["initiative"], formed.first);
+    EXPECT_EQ(sent["initiative"], formed.initiative);
     EXPECT_EQ(marching.adviser, 517);
     EXPECT_EQ(powerOf(marching), powerOf(formed));
     EXPECT_EQ(marching.troops[0].heroId, formed.troops[0].heroId);

@@ -32,7 +32,7 @@ inline void countMen(Player& player, Json& team) {
   bool isGuest = team["type"] == int(March::HELP_ME);
   team["soldierNum"] = men;
   team["capacity"] = isGuest ? powerOf(army) : int64_t(own.ofTeam(army, Heroes::LEAD));
-  team["initiative"] = army.first;
+  team["initiative"] = army.initiative;
   if (!isGuest) team["load"] = team["type"] == int(March::GATHER) ? team["totalTime"].get<int64_t>() : load;
   if (!team.contains("maxSoldierNum")) team["maxSoldierNum"] = men;
 }

@@ -188,7 +188,7 @@ void Legions::leave() {
   const bool wasLeader = job() == LEADER;
   std::vector<RewardItem> waiting;
   if (wasLeader)
-    for (const auto& take : whatWaits) ::join(waiting, take());
+    for (const auto& take : whatWaits) ::append(waiting, take());
   std::erase_if(members, isOwn("id"));
   std::erase_if(calls, isOwn("playerId"));
   if (wasLeader) {

@@ -206,7 +206,7 @@ void reportFight(World& world, const Fought& fought) {
   if (isAttack && goal.type == MarchTarget::RESOURCE)
     report["resourcePanel"]["resourceId"] = pointAt(fought.at).num("ID");
   if (int64_t id = fought.result->id) report.update({{"haveBattle", 1}, {"battleId", id}});
-  bool isDefendersTurn = !fought.defender.troops.empty() && fought.defender.first > fought.attacker.first;
+  bool isDefendersTurn = !fought.defender.troops.empty() && fought.defender.initiative > fought.attacker.initiative;
   report["lostSerPanel"] = {{"firstHand", int(isDefendersTurn)},
                             {"attackItem", sideOf(world, fought.attacker, fought.result->left)},
                             {"defentItem", sideOf(world, fought.defender, fought.result->right)}};

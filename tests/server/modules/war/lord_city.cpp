@@ -478,7 +478,7 @@ class LordCities {
       if (some.empty() || !city.isJoined) continue;
       places += std::string(places.empty() ? "" : "、") + std::string(row(id).text("name")) + "第" +
                 std::to_string(rank) + "名";
-      ::join(prizes, some);
+      ::append(prizes, some);
     }
     mailPrizes(world_, "郡城争夺排名奖励", "贵盟在郡城争夺中战绩卓著：" + places + "。特奉上奖励。", summedUp(prizes));
   }

@@ -277,7 +277,7 @@ class Raid {
       if (place["name"] == who) return place["rank"];
     return -1;
   }
-  void mailUntaken() {
+  void mailLastRewards() {
     for (auto [side, state, place] : {std::tuple{RebelsRank::PLAYER, "playerRewardState", "playerRankInfos"},
                                       std::tuple{RebelsRank::LEGION, "legionRewardState", "legionRankInfos"}}) {
       if (last_[state] == int(RebelsPreWeekInfo::READY))
@@ -297,7 +297,7 @@ class Raid {
     auto stateOf = [](RebelsRank side, int rank) {
       return int(rewardOf(side, rank).empty() ? RebelsPreWeekInfo::NONE : RebelsPreWeekInfo::READY);
     };
-    mailUntaken();
+    mailLastRewards();
     int own = rankIn(players, name());
     int ofLegion = rankIn(legions, legion());
     last_ = {
