@@ -28,7 +28,7 @@ bool DragMap::onTouch(const TouchEvent& event) {
       const bool isStopped = hold() && !isSlow();
       if (fingers_.empty()) onHeld(true);
       for (auto& [number, finger] : fingers_) finger.from = finger.at;
-      fingers_[event.finger] = {event.at, event.at, Clock::seconds(), event.when, isStopped};
+      fingers_[event.finger] = {event.at, event.at, event.at, Clock::seconds(), event.when, isStopped};
       break;
     }
     case TouchEvent::Move:
@@ -41,6 +41,9 @@ bool DragMap::onTouch(const TouchEvent& event) {
       fingers_.erase(event.finger);
       if (fingers_.empty()) onHeld(false);
       lift(finger, event);
+      // Of two thumbs that move the map in turn, the one that stays may throw it, too. But it no longer taps.
+      for (auto& [number, rest] : fingers_)
+        if (rest.isLed && !zooms_) rest = {rest.at, rest.at, rest.at, rest.began, event.when, true};
       break;
   }
   return true;
@@ -69,11 +72,12 @@ void DragMap::lift(const Finger& finger, const TouchEvent& event) {
   // by another finger may have moved the map.
   const bool isOver = event.kind == TouchEvent::Cancel || Touch::taker(event.start) || Taps::last() > finger.began;
   if (finger.isLed || isOver) return;
-  if ((event.at - event.start).length() < kTapReach) {
+  const Vec2 swipe = event.at - finger.start;
+  if (swipe.length() < kTapReach) {
     if (event.aim == TouchEvent::Missed || finger.isStopped || Touch::taker(event.at)) return;
     isMeant_ = event.aim == TouchEvent::Sure;
     tap(event.at);
-  } else if (Vec2 way = wayOf(event, event.when - finger.pressed); way.length() > 0) {
+  } else if (Vec2 way = wayOf(swipe, event.when - finger.since); way.length() > 0) {
     thrown_ = Clock::seconds();
     thrownBy_ = glide(way).length();
   }
@@ -86,9 +90,9 @@ bool DragMap::isSlow() const {
   return part < 1 && thrownBy_ < tapSpeed * 2 * glideTime * std::sqrt(part);
 }
 
-Vec2 DragMap::wayOf(const TouchEvent& event, double seconds) {
+Vec2 DragMap::wayOf(Vec2 swipe, double seconds) {
   if (seconds >= kLongestSwipe || seconds <= kShortestSwipe) return {};
-  Vec2 speed = (event.at - event.start) * float(1 / seconds);
+  Vec2 speed = swipe * float(1 / seconds);
   // A slanting flick slows down along both axes at once.
   auto way = [&](float v) { return v * v * v / (speed.length() * 2 * kSlowdown); };
   return {way(speed.x), way(speed.y)};

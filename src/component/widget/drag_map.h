@@ -27,15 +27,16 @@ class DragMap : public Node {
  private:
   struct Finger {
     Vec2 at, from;           // now, and when the last finger came down
+    Vec2 start;              // where it came down or, after another one had led the map, was left alone
     double began = 0;        // when the client heard of it
-    double pressed = 0;      // when it came down
+    double since = 0;        // when it was there
     bool isStopped = false;  // it came to stop the map, not to tap
     bool isLed = false;      // another finger has moved the map since, or both have zoomed it
   };
   bool onTouch(const TouchEvent& event);
   void move(const TouchEvent& event);
   void lift(const Finger& finger, const TouchEvent& event);
-  static Vec2 wayOf(const TouchEvent& event, double seconds);
+  static Vec2 wayOf(Vec2 swipe, double seconds);
   bool isSlow() const;
 
   const bool zooms_;  // under two fingers

@@ -167,6 +167,8 @@ TEST_F(MapTest, aThumbThatComesBeforeTheOtherIsLiftedDragsOn) {
   pass(0.1);
   EXPECT_NEAR(map().getCentre().x, before + way.x / 2, 1);
   Touch::ended(1, next - way);
+  pass(1);
+  EXPECT_GT(map().getCentre().x, before + way.x / 2 + 10) << "it doesn't fly on";
 }
 
 TEST_F(MapTest, goesWithTwoFingersAsWithOne) {
