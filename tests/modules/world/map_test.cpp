@@ -7,6 +7,7 @@
 #include "modules/world/map/map_def.h"
 #include "modules/world/map/map_module.h"
 #include "modules/world/map/map_panel.h"
+#include "modules/world/map/mini_map_panel.h"
 #include "platform/scene/text.h"
 #include "platform/scene/touch.h"
 
@@ -169,6 +170,25 @@ TEST_F(MapTest, aThumbThatComesBeforeTheOtherIsLiftedDragsOn) {
   Touch::ended(1, next - way);
   pass(1);
   EXPECT_GT(map().getCentre().x, before + way.x / 2 + 10) << "it doesn't fly on";
+}
+
+TEST_F(MapTest, aThumbThatHoldsThePhonePicksNoPlaceInTheWorldsPicture) {
+  openMap();
+  auto& module = *state.getModule(Modules::MapModule.name);
+  module.show<MiniMapPanel>();
+  pass(1);
+  Text& place = module.getPanel<MiniMapPanel>().getPanelRoot().find("posTxt");
+  const Vec2 thumb{50, 300}, tapped{320, 330};
+  Touch::began(1, thumb);
+  pass(1.2);
+  Touch::began(0, tapped);
+  pass(0.1);
+  Touch::ended(0, tapped);
+  const std::string picked = place.text();
+  EXPECT_NE(picked, "点选地点");
+  pass(0.5);
+  Touch::ended(1, thumb);
+  EXPECT_EQ(place.text(), picked);
 }
 
 TEST_F(MapTest, goesWithTwoFingersAsWithOne) {

@@ -46,7 +46,7 @@ void EquipImgPanel::onShowHandler() {
 void EquipImgPanel::onTouch(const TouchEvent& touch) {
   if (touch.kind != TouchEvent::Release && touch.kind != TouchEvent::Cancel) return;
   if (const int way = touch.swiped(30); way != 0) return choose(general_ - way);
-  if (touch.kind == TouchEvent::Cancel) return;
+  if (touch.kind == TouchEvent::Cancel || touch.aim == TouchEvent::Missed) return;
   const auto& drawn = row_.children();
   auto hit = std::find_if(drawn.rbegin(), drawn.rend(), [&](const auto& card) { return card->hitTest(touch.at); });
   if (hit != drawn.rend()) choose(int(std::ranges::find(cards_, hit->get()) - cards_.begin()) + 1);

@@ -108,7 +108,8 @@ void MiniMapPanel::onCity(int index) {
 }
 
 void MiniMapPanel::onMapTouch(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Release) pick(tileAt(map_.toLocal(event.at), map_.size()), -1);
+  if (event.kind == TouchEvent::Release && event.aim != TouchEvent::Missed)
+    pick(tileAt(map_.toLocal(event.at), map_.size()), -1);
 }
 
 void MiniMapPanel::pick(WorldTile tile, int city) {
