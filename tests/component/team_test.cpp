@@ -92,6 +92,22 @@ TEST_F(TeamTest, aThumbThatHoldsThePhoneLeavesThePostsToTheOtherHand) {
   EXPECT_THAT(events_, ElementsAre("swap 1 2"));
 }
 
+// The thumb covers only a part of a post, so the other hand may take that very one.
+TEST_F(TeamTest, aFingerDragsThePostOnWhichAThumbTrembles) {
+  const Vec2 from = middle(drag_->slot(3));
+  const Vec2 to = middle(drag_->slot(2));
+  const Vec2 thumb = from + Vec2{30, 0};
+  Touch::began(1, thumb);
+  play(1.2);
+  Touch::began(0, from);
+  Touch::moved(0, to);
+  Touch::moved(1, thumb + Vec2{1, 0});
+  Touch::ended(0, to);
+  play(0.3);
+  Touch::ended(1, thumb);
+  EXPECT_THAT(events_, ElementsAre("swap 3 2"));
+}
+
 TEST_F(TeamTest, whateverElseAFingerDoesEndsAtHome) {
   closed_ = 3;
   draw(2, {6, 5});  // a tap that trembles

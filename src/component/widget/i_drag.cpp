@@ -33,6 +33,7 @@ void IDrag::touched(const TouchEvent& e) {
     if (isAway || isBusy() || !allows(place)) return;
     if (held_) letGo();  // the other thumb only holds the phone
     held_ = &slot;
+    finger_ = e.finger;
     slot.setTapSafe(true);  // or a drag from a side of the screen would be dropped as the phone's swipe back
     grab_ = slot.position() - slot.parent()->toLocal(e.at);
     z_ = slot.z();
@@ -40,7 +41,7 @@ void IDrag::touched(const TouchEvent& e) {
     onHeld(place);
     return;
   }
-  if (held_ != &slot) return;
+  if (held_ != &slot || e.finger != finger_) return;
   const bool isStill = (e.at - e.start).length() < kTapReach;
   if (e.kind == TouchEvent::Move) {
     if (isStill) {  // or a tap at its border would end beside it

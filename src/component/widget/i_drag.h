@@ -45,6 +45,7 @@ class IDrag : public Owner {
   std::vector<Node*> slots_;
   std::vector<Vec2> homes_;
   Node* held_ = nullptr;
+  int finger_ = 0;  // that holds it; the other thumb may lie on the same one
   Vec2 grab_;
   int z_ = 0, moving_ = 0, aimed_ = 0;
 };
