@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "platform/scene/corners.h"
-#include "platform/scene/screen.h"
 #include "platform/scene/texture.h"
 
 namespace {

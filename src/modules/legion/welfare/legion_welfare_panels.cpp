@@ -1,6 +1,5 @@
 #include "modules/legion/welfare/legion_welfare_panels.h"
 
-#include "component/screen/node_utils.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/legion/ui_legion_info.h"

@@ -2,7 +2,6 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
-#include "component/screen/node_utils.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/social/ui_watch_player_info.h"
 #include "component/widget/ui_head_img.h"

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
 #include "platform/scene/pictures.h"

@@ -2,7 +2,6 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/effects.h"
-#include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/claim_button.h"
 #include "component/widget/rich_label.h"
