@@ -127,7 +127,7 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
 // ---- a toast: cups fly from the jar to whoever likes the other better now
 
 bool CookingWineMainPanel::afterToast(const Toast& toast) {
-  constexpr float interval = 0.08f, firstPrize = 0.6f, nextPrize = 0.2f, lastLook = 0.5f;
+  constexpr float interval = 0.08f, firstDelay = 0.6f, nextDelay = 0.2f, lastLook = 0.5f;
   const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
   if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible()) return false;
   beginReveal(toast.rewardList);
@@ -144,7 +144,7 @@ bool CookingWineMainPanel::afterToast(const Toast& toast) {
   for (int drinker : drinkers) seats_[size_t(drinker)].speaks = true;
   for (size_t i = 0; i < std::max(cups, drinkers.size()); ++i) pour(drinkers[i % drinkers.size()], interval * float(i));
   // one first, then two at a time
-  auto turnOf = [](size_t prize) { return firstPrize + nextPrize * float((prize + 1) / 2); };
+  auto turnOf = [](size_t prize) { return firstDelay + nextDelay * float((prize + 1) / 2); };
   for (size_t i = 0; i < cups; ++i) after(turnOf(i), handler(this, &CookingWineMainPanel::showPrize, i));
   after(turnOf(cups - 1) + lastLook, handler(this, &CookingWineMainPanel::endToast));
   return true;
