@@ -6,7 +6,7 @@
 
 #include "game/filter_word_manager.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -27,11 +27,11 @@ void cleaning(benchmark::State& state, const std::string& text) {
   file << "\n]}";
   file.close();
 
-  endRun();
+  resetServices();
   Files::searchFirst(folder);
   FilterWordManager::wordFilter("");
   for (auto _ : state) benchmark::DoNotOptimize(FilterWordManager::wordFilter(text));
-  endRun();
+  resetServices();
   fs::remove_all(folder);
 }
 

@@ -25,9 +25,9 @@
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/director.h"
 #include "platform/scene/font.h"
 #include "platform/scene/glyph_pages.h"
@@ -39,9 +39,9 @@ namespace {
 
 void startServices() {
   const BuildSettings& build = GameConfig::build();  // of the package: a patch can't change them
-  if (std::string folder = SDKManager::getSDPath(); !folder.empty()) Files::setOpenPath(folder);
+  if (std::string folder = SDKManager::getSDPath(); !folder.empty()) Files::setPublicPath(folder);
   logger::openFile();
-  LocalDBManager::leaveOpenPath();
+  LocalDBManager::leavePublicPath();
   onFault(&SDKManager::reportException);
   GameConfig::run().startGameTime = Clock::now();
   PhoneInfo::init(int(Screen::frame().width), int(Screen::frame().height));
@@ -174,7 +174,7 @@ void Game::reLoadGame() {
 }
 
 void Game::endServices() {
-  endRun();
+  resetServices();
   GlyphPages::clear();
   Font::closeAll();
 }

@@ -3,7 +3,7 @@
 #include "framework/config_reload.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -16,7 +16,7 @@ struct State {
   std::vector<std::unique_ptr<Table>> replaced;
   const Table none;
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

@@ -129,4 +129,4 @@ std::vector<NetMessage> FrameCodec::fromServer(std::string_view frame) {
   return takeMessages(in, count, 4, Way::S2C);
 }
 
-uint32_t FrameCodec::stamp() { return uint32_t(std::ceil(Clock::processor() * 100)); }
+uint32_t FrameCodec::stamp() { return uint32_t(std::ceil(Clock::processorTime() * 100)); }

@@ -7,7 +7,7 @@
 
 #include "framework/string_utils.h"
 #include "platform/core/fault.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/core/whole.h"
 
 // The library can read types that it learns while running, but builds an object for every record and looks up every
@@ -51,7 +51,7 @@ struct Plan {
   }
 };
 
-PerRun<std::map<std::pair<const Shape*, const pb::Descriptor*>, Plan>> plans;
+UntilRestart<std::map<std::pair<const Shape*, const pb::Descriptor*>, Plan>> plans;
 
 bool isBytes(const Field& field) { return field.cpp_type() == Field::CPPTYPE_STRING; }
 bool isMessage(const Field& field) { return field.cpp_type() == Field::CPPTYPE_MESSAGE; }

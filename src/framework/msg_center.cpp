@@ -7,8 +7,8 @@
 
 #include "framework/tell_all.h"
 #include "platform/core/fault.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -83,7 +83,7 @@ struct State : Owner {
     for (const Delayed& d : std::exchange(delayed, {})) d.send(d.event);
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

@@ -5,7 +5,7 @@
 #include <fmt/core.h>
 
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -14,7 +14,7 @@ struct State {
   double previous = 0;
   std::vector<std::string> lines;
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

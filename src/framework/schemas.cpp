@@ -9,7 +9,7 @@
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace pb = google::protobuf;
 
@@ -56,7 +56,7 @@ struct State {
   Errors errors;
   pb::DescriptorPool pool{&files, &errors};
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

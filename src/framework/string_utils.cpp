@@ -129,7 +129,7 @@ std::string StringUtils::readable(std::string s) {
   constexpr size_t mostBytes = 30'000;
   if (s.size() <= mostBytes) return s;
   size_t end = mostBytes;
-  while (end > 0 && continues(s[end])) --end;
+  while (end > 0 && continuesCharacter(s[end])) --end;
   return s.substr(0, end);  // a copy, so that the rest is given back
 }
 

@@ -3,8 +3,8 @@
 #include <map>
 
 #include "platform/core/cause.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ struct State : Owner {
     auto found = timers.find(key);
     Timer& timer = found->second;
     Handler<void()> call = timer.call;
-    Because cause(timer.cause);
+    ScopedCause cause(timer.cause);
     if (!call.alive() || (timer.left > 0 && --timer.left == 0)) {
       // The timer is gone before its last call, so that the call may add the same timer again.
       Scheduler::remove(timer.schedule);
@@ -31,7 +31,7 @@ struct State : Owner {
     call();
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 
@@ -40,7 +40,7 @@ void TimerManager::add(double ms, const Handler<void()>& call, int count) {
   if (count == 0 || !call) return;
   constexpr double followsUp = 3000;  // a later call no longer counts as the player's doing
   Scheduler::Id schedule = Scheduler::add(handler(&*state, &State::fire, AnyHandler(call)), ms / 1000);
-  state->timers.emplace(call, Timer{call, count, schedule, count == 1 && ms <= followsUp ? Because::now() : Cause{}});
+  state->timers.emplace(call, Timer{call, count, schedule, count == 1 && ms <= followsUp ? Cause::now() : Cause{}});
 }
 
 void TimerManager::remove(const AnyHandler& call) {

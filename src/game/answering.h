@@ -4,9 +4,10 @@
 #pragma once
 #include "platform/core/cause.h"
 
-class Answering : Because {
+class Answering : ScopedCause {
  public:
-  explicit Answering(std::optional<double> since) : Because({now().isPlayer, since, {}, since}) {}
-  static std::optional<double> lastAsked() { return now().lastAsked; }  // none while no answer is handled
-  static std::optional<double> firstAsked() { return now().firstAsked; }
+  explicit Answering(std::optional<double> since)
+      : ScopedCause({.isPlayer = Cause::now().isPlayer, .lastAsked = since, .firstAsked = since}) {}
+  static std::optional<double> lastAsked() { return Cause::now().lastAsked; }  // none while no answer is handled
+  static std::optional<double> firstAsked() { return Cause::now().firstAsked; }
 };

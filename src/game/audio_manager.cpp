@@ -14,8 +14,8 @@
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/mp3.h"
-#include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
+#include "platform/core/until_restart.h"
 
 namespace fs = std::filesystem;
 
@@ -88,7 +88,7 @@ struct State : Owner {
   }
   void endRecorderSound() { AudioManager::stopRecorderSound(); }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 
@@ -129,7 +129,7 @@ void AudioManager::resumeMusic() {
 void AudioManager::playEffect(const std::string& name) {
   // s: sooner, the same sound only makes the first one louder. Things that are won show 0.05 apart.
   constexpr double apart = 0.04;
-  if (!state->effects || state->isPlayRecorder || AudioOut::Hush::now()) return;
+  if (!state->effects || state->isPlayRecorder || AudioOut::Hush::isOn()) return;
   auto last = state->played.find(name);
   if (last != state->played.end() && Clock::seconds() - last->second < apart) return;
   state->played[name] = Clock::seconds();
@@ -182,7 +182,7 @@ void AudioManager::stopRecorderSound(bool resume) {
 
 void AudioManager::clearAudioCache() {
   const fs::path today = fs::path(dayFolder(Clock::now())).parent_path();
-  for (const std::string& folder : {Files::writablePath(), Files::openPath()}) {
+  for (const std::string& folder : {Files::writablePath(), Files::publicPath()}) {
     for (const fs::path& path : pathsIn(folder))
       if (isDayFolder(path.filename().string()) && path != today) Files::remove(path.string());
   }

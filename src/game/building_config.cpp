@@ -4,14 +4,14 @@
 
 #include "framework/config_data_manager.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
 struct State {
   std::set<int> unknown;  // types that were named in the log already
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 Row sheet(int type) { return ConfigDataManager::find(ConfigData::BuildSheetConfig, {{"type", type}}); }
 

@@ -6,14 +6,14 @@
 #include "framework/string_utils.h"
 #include "framework/value.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
 struct Face {
   std::string code, picture;
 };
-PerRun<std::vector<Face>> faces;
+UntilRestart<std::vector<Face>> faces;
 
 const Face* faceAt(std::string_view text) {
   if (faces->empty()) {

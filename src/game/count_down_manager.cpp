@@ -6,8 +6,8 @@
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 #include "platform/core/whole.h"
 
 namespace {
@@ -29,12 +29,14 @@ struct State : Owner {
   int lastId = 0;
   double sinceTick = 0;
   double awayBefore = 0;  // how long the client had been away when the server told its time
-  double counted = 0;     // how much of Clock::away() serverTime has been given already
+  double counted = 0;     // how much of Clock::secondsAway() serverTime has been given already
 
   State() { Scheduler::add(handler(this, &State::catchUp)); }
 
   // The server's time has gone on while the client was away.
-  void catchUp() { GameConfig::run().serverTime += Clock::away() - std::exchange(counted, Clock::away()); }
+  void catchUp() {
+    GameConfig::run().serverTime += Clock::secondsAway() - std::exchange(counted, Clock::secondsAway());
+  }
 
   // Called every second of scaled time: while a battle replay runs faster, several of them make up a real second.
   void onTimer() {
@@ -61,7 +63,7 @@ struct State : Owner {
     }
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 
@@ -75,10 +77,10 @@ void CountDownManager::init() {
 void CountDownManager::setServerTime(double time) {
   constexpr double last = 253'402'300'799;  // of the year 9999: dates end there
   GameConfig::run().serverTime = time = std::clamp(time, 0., last);
-  state->awayBefore = state->counted = Clock::away();
+  state->awayBefore = state->counted = Clock::secondsAway();
 }
 
-double CountDownManager::awaySince() { return Clock::away() - state->awayBefore; }
+double CountDownManager::awaySince() { return Clock::secondsAway() - state->awayBefore; }
 
 bool CountDownManager::isLoginOver() {
   constexpr int longestSleep = 1800;  // s

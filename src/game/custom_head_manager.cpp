@@ -27,7 +27,7 @@ std::string fileName(int headId, Id playerId) {
 }
 
 std::string ownFileName() { return fileName(CustomHeadManager::CUSTOM_HEAD_ID, GameConfig::run().actorid); }
-std::string cached(const std::string& name) { return Files::openPath() + "customHead/" + name; }
+std::string cached(const std::string& name) { return Files::publicPath() + "customHead/" + name; }
 
 // The first packages for Android knew nothing of pictures.
 bool isPhoneTooOld() {

@@ -5,7 +5,7 @@
 #include "game/modules/war.h"
 #include "platform/core/cause.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 struct EffectTurn::Show {
   EffectQueueType type;
@@ -38,7 +38,7 @@ struct State : Owner {
     TimerManager::addOnce(100, handler(this, &State::start));
   }
   void start() {
-    Because itsTurn({});  // a show is played whatever the player has tapped since it was caused
+    ScopedCause itsTurn({});  // a show is played whatever the player has tapped since it was caused
     GameUi& ui = GameUi::current();
     std::erase_if(waiting, [](const auto& show) { return !show->play; });
     // A battle covers whatever an effect would show, and so does a question that the player reads.
@@ -67,7 +67,7 @@ struct State : Owner {
     startSoon();
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

@@ -2,7 +2,7 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -18,7 +18,7 @@ struct State {
     }
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 struct Match {
   size_t character, word;  // numbers: characters in the order in which the text brings them, words as in their group

@@ -4,7 +4,7 @@
 #include "game/game_config.h"
 #include "platform/core/http.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -17,7 +17,7 @@ struct State : Owner {
     functions = jsonDecode(answer.body);
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

@@ -8,7 +8,7 @@
 #include "framework/string_utils.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -35,7 +35,7 @@ struct State {
   RunState run;
   std::optional<BuildSettings> build;
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

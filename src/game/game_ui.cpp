@@ -1,7 +1,7 @@
 #include "game/game_ui.h"
 
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -33,7 +33,7 @@ struct State {
   NoUi none;
   GameUi* ui = &none;
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

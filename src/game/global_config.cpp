@@ -1,12 +1,12 @@
 #include "game/global_config.h"
 
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 struct State {
   int chatMinLv = 10;
 };
-PerRun<State> state;
+UntilRestart<State> state;
 }  // namespace
 
 int& GlobalConfig::chatMinLv() { return state->chatMinLv; }

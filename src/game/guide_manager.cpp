@@ -28,7 +28,7 @@
 #include "game/way_home.h"
 #include "platform/core/digest.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -49,7 +49,7 @@ struct State {
   bool isAwaiting = false;   // the last step's request has no answer yet
   Handler<void()> ended = {};
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 std::vector<ProductionInfo> barracksOrders() {
   constexpr int barrack = 2;

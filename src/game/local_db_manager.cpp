@@ -27,9 +27,9 @@ bool isHarmless(std::string_view key, std::string_view value) {
 
 }  // namespace
 
-void LocalDBManager::leaveOpenPath() {
+void LocalDBManager::leavePublicPath() {
   const std::string name = "settings.store";
-  const std::string old = Files::openPath() + name;
+  const std::string old = Files::publicPath() + name;
   const std::string own = Files::writablePath() + name;
   if (old == own || !Files::exists(old)) return;
   if (!Files::exists(own)) KeyValueStore::settings().takeOver(old, &isHarmless);

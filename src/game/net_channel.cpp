@@ -20,8 +20,8 @@
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -96,7 +96,7 @@ struct State : Owner, Link {
     uint32_t stamp = FrameCodec::stamp();
     int command = message.cmdId;
     const auto watched = NetWaitingMap.find(command);
-    const bool isPlayers = Because::now().isPlayer;
+    const bool isPlayers = Cause::now().isPlayer;
     const bool isAwaited = watched != NetWaitingMap.end();
     if (isPlayers || isAwaited) {
       quiet.erase(command);
@@ -114,7 +114,7 @@ struct State : Owner, Link {
     }
     sendOne(message, stamp);
     if (!isAwaited) return;
-    WaitingRequest request{std::move(message), stamp, int64_t(Clock::awake())};
+    WaitingRequest request{std::move(message), stamp, int64_t(Clock::secondsAwake())};
     request.checkFunction = handler(this, [this, command] { showLateLoading(command); });
     endWait(command);
     TimerManager::addOnce(watched->second * 1000, request.checkFunction);
@@ -173,7 +173,7 @@ struct State : Owner, Link {
   // Whether an answer is on its way. A large one over a slow link is, one that only trickles in counts as silence.
   bool isArriving() {
     constexpr double slowest = 200, patience = 20;  // bytes a second, s
-    const double now = Clock::awake();
+    const double now = Clock::secondsAwake();
     const size_t before = std::exchange(arrived, SocketTransceiver::arrived());
     flowed += arrived - (arrived < before ? 0 : before);
     if (waiting.empty() || double(flowed) >= slowest * (now - flowsSince)) {
@@ -186,9 +186,9 @@ struct State : Owner, Link {
   void sendAgain() {
     constexpr int patience = 3, maxTries = 3;
     if (isArriving())
-      for (auto& [command, request] : waiting) request.sendTime = int64_t(Clock::awake());
+      for (auto& [command, request] : waiting) request.sendTime = int64_t(Clock::secondsAwake());
     for (auto& [command, request] : waiting) {
-      if (int64_t(Clock::awake()) - request.sendTime <= patience) continue;
+      if (int64_t(Clock::secondsAwake()) - request.sendTime <= patience) continue;
       if (request.tryReqCount >= maxTries) {
         NetChannel::onAutoCloseNet("服务器没有响应");
         return;
@@ -200,7 +200,7 @@ struct State : Owner, Link {
         sendQueue.push_back({request.message, false});
       }
       ++request.tryReqCount;
-      request.sendTime = int64_t(Clock::awake());
+      request.sendTime = int64_t(Clock::secondsAwake());
     }
   }
 
@@ -282,7 +282,7 @@ struct State : Owner, Link {
     if (waiting.empty() && std::exchange(isShowDelayLoading, false)) GameUi::current().hideLoading();
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

@@ -2,11 +2,11 @@
 
 #include <map>
 
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
-PerRun<std::map<std::pair<int, int64_t>, int>> texts;  // by command and code
+UntilRestart<std::map<std::pair<int, int64_t>, int>> texts;  // by command and code
 
 }  // namespace
 

@@ -4,14 +4,14 @@
 #include "game/sdk_manager.h"
 #include "platform/core/digest.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
 constexpr int kDebugChannel = 9988;
 
-PerRun<Value::Map> info;
+UntilRestart<Value::Map> info;
 
 Value ask() {
   std::string text = SDKManager::getPhoneInfo();

@@ -7,7 +7,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -39,7 +39,7 @@ constexpr int kSecondFolderFrom = 20000;  // items' pictures from this number on
 struct State {
   std::set<std::pair<int, int>> unknown;  // named in the log already
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 std::string picture(const std::string& folder, int number) { return fmt::format("images/{}/{}.png", folder, number); }
 

@@ -13,20 +13,20 @@
 #include "platform/core/clock.h"
 #include "platform/core/digest.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
-PerRun<std::optional<bool>> multipleTouch;
+UntilRestart<std::optional<bool>> multipleTouch;
 
 // The last payment that the phone was asked for.
 struct Payment {
   int amount = 0, chargeType = 0;
   double time = 0;  // Clock::seconds
-  double away = Clock::away();
+  double away = Clock::secondsAway();
 };
-PerRun<std::optional<Payment>> lastPayment;
+UntilRestart<std::optional<Payment>> lastPayment;
 
 const RoleProxy& role() { return proxy<RoleProxy>(); }
 std::string textOf(int attribute) { return std::to_string(role().getRoleAttrInt(attribute)); }

@@ -10,7 +10,7 @@
 #include "game/text_words.h"
 #include "platform/core/cause.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/core/web_socket_client.h"
 
 namespace {
@@ -105,10 +105,10 @@ struct State : Owner {
     offerLink();
   }
   void offerLink() {
-    if (!isReconnect && Because::now().isPlayer) offerReconnect();
+    if (!isReconnect && Cause::now().isPlayer) offerReconnect();
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

@@ -7,11 +7,11 @@
 #include "platform/core/chance.h"
 #include "platform/core/clock.h"
 #include "platform/core/digest.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
-PerRun<std::map<std::string, std::vector<std::string>>> signedFields;  // by kind of record
+UntilRestart<std::map<std::string, std::vector<std::string>>> signedFields;  // by kind of record
 
 void send(const std::string& category, const std::string& action, const Value::Map& fields) {
   Value::Map record = PhoneInfo::getPhoneInfo();

@@ -7,7 +7,7 @@
 #include "game/game_config.h"
 #include "game/version_manager.h"
 #include "platform/core/key_value_store.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -43,7 +43,7 @@ struct State {
       {"WorldHelpModule", {"WorldHelpModule"}},
   };
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

@@ -7,7 +7,7 @@
 #include "platform/core/files.h"
 #include "platform/core/http.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -28,7 +28,7 @@ struct State {
   bool isLoaded = false;
   std::optional<VersionConfig> own;  // the usual record, while a preview build's takes its place
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 template <class Info>
 std::optional<Info> named(const Value& map, std::string_view name) {

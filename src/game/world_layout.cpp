@@ -5,7 +5,7 @@
 
 #include "framework/config_data_manager.h"
 #include "game/world_tile.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -56,7 +56,7 @@ struct Layout {
       for (const WorldTile& tile : row.cells<WorldTile>("cityCoordinate")) lordCityTiles[tile] = row.num("ID");
   }
 };
-PerRun<Layout> layout;
+UntilRestart<Layout> layout;
 
 constexpr int wrapped(int coordinate) { return (coordinate % kPatternSize + kPatternSize) % kPatternSize; }
 

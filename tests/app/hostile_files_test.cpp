@@ -214,7 +214,7 @@ TEST_F(HostileFilesTest, aStrangersHeadHoldsNobodyUp) {
   for (const auto& [what, picture] : pictures) {
     static int player = 115;
     Files::writeFile(
-        fmt::format("{}customHead/head99999-{}-1_{}.jpg", Files::openPath(), GameConfig::run().serverId, ++player),
+        fmt::format("{}customHead/head99999-{}-1_{}.jpg", Files::publicPath(), GameConfig::run().serverId, ++player),
         picture);
     hear(fmt::format(R"("playerId": "{}", "iconId": 99999, "context": "你好")", (1ll << 32) + player));
     EXPECT_LT(costOf(60).busiestFrame, 4) << what;

@@ -9,8 +9,8 @@
 #include "game/phone_info.h"
 #include "game/recording_ui.h"
 #include "modules/start/loader/game_loader.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -69,7 +69,7 @@ class PowerLostTest : public PhoneTest, public Owner {
 
   // What the client does at its start, without a window.
   void startIn(const std::string& folder) {
-    endRun();
+    resetServices();
     Files::setWritablePath(folder);
     server_.useByClient();
     PhoneInfo::init(640, 960);
@@ -78,7 +78,7 @@ class PowerLostTest : public PhoneTest, public Owner {
   void frameWithoutWindow() {
     Clock::step(0.02);
     server_.poll();
-    Scheduler::frame(0.02);
+    Scheduler::callDue(0.02);
   }
   // Starts it as often as the update wants.
   void updateIn(const std::string& folder) {

@@ -2,16 +2,16 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/node.h"
 
 namespace {
 
 struct ActionUtilsTest : testing::Test, Owner {
-  ~ActionUtilsTest() override { endRun(); }
+  ~ActionUtilsTest() override { resetServices(); }
   static void frames(int count) {
-    for (; count > 0; --count) Scheduler::frame(0.01001);
+    for (; count > 0; --count) Scheduler::callDue(0.01001);
   }
   void expectAt(float x, float y) {
     EXPECT_FLOAT_EQ(node->x(), x);

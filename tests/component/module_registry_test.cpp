@@ -14,8 +14,8 @@
 #include "game/recording_ui.h"
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -75,13 +75,13 @@ struct ModuleRegistryTest : testing::Test, Owner {
   }
   ~ModuleRegistryTest() override {
     registry.finalize();
-    endRun();
+    resetServices();
   }
 
   void play(double seconds) {
     for (; seconds > 0; seconds -= 0.05) {
       Clock::step(0.05);
-      Scheduler::frame(0.05);
+      Scheduler::callDue(0.05);
     }
   }
   void open(const std::string& name, const std::string& source = "") {
@@ -129,7 +129,7 @@ TEST_F(ModuleRegistryTest, aPopupDoesNotCoverTheScreenThatItLeadsTo) {
   open("GainModule");
   open("HeroModule");  // by itself
   EXPECT_EQ(visible(), "Gain Hero ");
-  const PlayersHand tap;
+  const CausedByPlayer tap;
   open("BagModule");
   EXPECT_EQ(visible(), "Bag ");
 }

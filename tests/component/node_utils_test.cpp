@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "component/screen/tap.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/node.h"
 #include "platform/scene/screen.h"
 
@@ -15,7 +15,7 @@ using testing::ElementsAre;
 struct NodeUtilsTest : testing::Test, Owner {
   ~NodeUtilsTest() override {
     Screen::setFrame({640, 960});
-    endRun();
+    resetServices();
   }
   Node& add(float width, float height, Vec2 at, Vec2 anchor = {}) {
     Node& node = root->add<Node>();

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "component/widget/gear/ui_resolve_preview.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -30,7 +30,7 @@ TEST(ResolvePreviewTest, addsUpWhatComesBack) {
   EXPECT_EQ(text(ResolvePreviewData::ofFragments({{101, 4}, {103, 2}}, true)), "4321:16 ");
   EXPECT_EQ(text(ResolvePreviewData::ofFragments({{101, 4}}, false)), "4321:3 ");
   EXPECT_EQ(text(ResolvePreviewData::ofFragments({}, true)), "");
-  endRun();
+  resetServices();
 }
 
 }  // namespace

@@ -6,7 +6,7 @@
 #include "game/recording_phone.h"
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/director.h"
 #include "platform/scene/pictures.h"
 
@@ -34,7 +34,7 @@ TEST(ScenePreload, endsWithThePicturesThatScreensShare) {
   auto keys = TextureCache::keys();
   EXPECT_NE(std::find(keys.begin(), keys.end(), icons), keys.end()) << icons;
   Director::close();
-  endRun();
+  resetServices();
 }
 
 }  // namespace

@@ -7,7 +7,7 @@
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/director.h"
 #include "platform/scene/touch.h"
 #include "support/folders.h"
@@ -26,7 +26,7 @@ class StateTest : public testing::Test, public GameBaseState {
   void TearDown() override {
     exit();
     Director::close();
-    endRun();
+    resetServices();
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
 

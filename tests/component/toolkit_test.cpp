@@ -161,7 +161,7 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   EXPECT_THAT(holdsWhile([&] { button.setReading({.gold = 55}); }), ElementsAre(2));  // a price may fall
   // The player's own tap has brought the next one.
   auto hisTap = [&](Reading next) {
-    PlayersHand hand;
+    CausedByPlayer whatFollows;
     button.setReading(next);
   };
   EXPECT_THAT(holdsWhile([&] { hisTap({.gold = 70}); }), ElementsAre(2));

@@ -93,7 +93,7 @@ TEST_F(GmProxyTest, whatStandsBehindCloseNetWaitsForTheNextLogin) {
 
 // The stand-in server obeys the lines.
 struct ObeyTest : testing::Test {
-  ~ObeyTest() override { endRun(); }
+  ~ObeyTest() override { resetServices(); }
   int64_t held(int kind, int id) { return world.player.held(kind, id); }
   const struct Time {
     Time() {

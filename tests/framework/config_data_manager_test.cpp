@@ -8,7 +8,7 @@
 
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -28,7 +28,7 @@ TEST(ConfigDataManager, patchesReplaceTablesAtTheNextRun) {
   EXPECT_EQ(name(), "old");
   ship("new");
   EXPECT_EQ(name(), "old");
-  endRun();
+  resetServices();
   Files::searchFirst(patch.string());
   EXPECT_EQ(name(), "new");
 
@@ -36,7 +36,7 @@ TEST(ConfigDataManager, patchesReplaceTablesAtTheNextRun) {
   EXPECT_EQ(ConfigDataManager::table("Blank").size(), 0u);
   EXPECT_EQ(takeFaults().size(), 1u);
   fs::remove_all(patch);
-  endRun();
+  resetServices();
 }
 
 }  // namespace

@@ -6,18 +6,18 @@
 #include "framework/sort_list.h"
 #include "framework/state_machine.h"
 #include "framework/table_utils.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
 using testing::ElementsAre;
 
 struct FrameQueueTest : testing::Test, Owner {
-  ~FrameQueueTest() override { endRun(); }
+  ~FrameQueueTest() override { resetServices(); }
   void say(int n) { said += std::to_string(n); }
   void play(int ms) {
-    for (; ms > 0; ms -= 20) Scheduler::frame(0.02);
+    for (; ms > 0; ms -= 20) Scheduler::callDue(0.02);
   }
   std::string said;
 };

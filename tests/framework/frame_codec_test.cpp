@@ -4,7 +4,7 @@
 
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "support/folders.h"
 
 namespace {
@@ -24,7 +24,7 @@ std::string bytes(std::initializer_list<int> all) {
 class FrameCodecTest : public testing::Test {
  protected:
   void SetUp() override {
-    endRun();
+    resetServices();
     Files::searchFirst(inBuild("tests/schemas/own"));
   }
   NetMessage message(int typeId, const std::string& name = "") {

@@ -7,7 +7,7 @@
 
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "support/folders.h"
 
 namespace {
@@ -43,11 +43,11 @@ class MessageTest : public testing::Test {
  protected:
   void SetUp() override { useSchemas(own_); }
   void TearDown() override {
-    endRun();
+    resetServices();
     EXPECT_THAT(takeFaults(), testing::IsEmpty());
   }
   void useSchemas(const std::string& folder) {
-    endRun();
+    resetServices();
     Files::searchFirst(folder);
   }
   const std::string own_ = inBuild("tests/schemas/own");

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/core/fault.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -20,7 +20,7 @@ struct Screen : Owner {
 };
 
 struct MsgCenterTest : testing::Test {
-  ~MsgCenterTest() override { endRun(); }
+  ~MsgCenterTest() override { resetServices(); }
   std::string heard;
   Screen a{heard, "a"}, b{heard, "b"}, c{heard, "c"};
 };
@@ -61,9 +61,9 @@ TEST_F(MsgCenterTest, delayedSendsAreMergedIntoOneOnTheNextFrame) {
                               }));
   for (int i = 0; i < 10; ++i) MsgCenter::delaySendNotification(BADGES);
   EXPECT_EQ(heard, "");
-  Scheduler::frame(0.01);
+  Scheduler::callDue(0.01);
   EXPECT_EQ(heard, "x");
-  for (int i = 0; i < 5; ++i) Scheduler::frame(0.01);
+  for (int i = 0; i < 5; ++i) Scheduler::callDue(0.01);
   EXPECT_EQ(heard, "xxx");
 }
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -24,7 +24,7 @@ TEST(ProfileUtils, tellsWhatTookHowLong) {
             "Profile============>tag: 3, timeSpan:500.000\n"
             "Profile============> timeAll:750.000\n"
             "Profile================================>end\n\n\n");
-  endRun();
+  resetServices();
 }
 
 }  // namespace

@@ -6,8 +6,8 @@
 #include <random>
 
 #include "framework/number_text.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -124,9 +124,9 @@ TEST(StringUtils, rollsANumberToItsTarget) {
   Owner label;
   std::vector<std::string> shown;
   S::rollToTargetNum(handler(&label, [&](const std::string& text) { shown.push_back(text); }), 35, 0, 3, 20, "%");
-  for (int i = 0; i < 10; ++i) Scheduler::frame(0.02);
+  for (int i = 0; i < 10; ++i) Scheduler::callDue(0.02);
   EXPECT_THAT(shown, ElementsAre("11%", "22%", "33%", "35%"));
-  endRun();
+  resetServices();
 }
 
 }  // namespace

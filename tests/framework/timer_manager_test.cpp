@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -18,9 +18,9 @@ struct Lamp : Owner {
 };
 
 struct TimerManagerTest : testing::Test {
-  ~TimerManagerTest() override { endRun(); }
+  ~TimerManagerTest() override { resetServices(); }
   void play(int ms) {
-    for (; ms > 0; ms -= 10) Scheduler::frame(0.01);
+    for (; ms > 0; ms -= 10) Scheduler::callDue(0.01);
   }
   Lamp lamp;
 };

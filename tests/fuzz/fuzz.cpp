@@ -97,7 +97,7 @@ void readArchive(std::string_view data) {
   int frames = 0;
   while (!isOver) {
     if (++frames > 2000) abort();  // more than the largest archive takes
-    Scheduler::frame(0.02);
+    Scheduler::callDue(0.02);
   }
   for (const auto& entry : std::filesystem::directory_iterator(workFolder()))
     if (entry.path() != archive && entry.path() != out) abort();

@@ -56,7 +56,7 @@ struct AudioManagerTest : testing::Test, Owner {
   void wait(double seconds) {
     for (double left = seconds; left > 0; left -= 0.1) {
       Clock::step(0.1);
-      Scheduler::frame(0.1);
+      Scheduler::callDue(0.1);
     }
   }
   bool playVoice(const std::string& id, const std::string& sound, int seconds = 2) {
@@ -99,7 +99,7 @@ TEST_F(AudioManagerTest, obeysThePlayersSwitches) {
       << "the music of the place where the player is by now";
 
   LocalDBManager::setValueForKey("keySoundEffect", 0, LocalDBManager::GLOBAL);
-  endRun();
+  resetServices();
   Files::setWritablePath(data / "");
   AudioManager::playEffect("Button");
   EXPECT_THAT(audio.take(), IsEmpty()) << "the stored settings turn sounds off";
@@ -151,7 +151,7 @@ TEST_F(AudioManagerTest, theIdOfAVoiceMessageLeadsNowhereElse) {
 }
 
 TEST_F(AudioManagerTest, onlyTheDaysLastVoiceMessagesAreKept) {
-  Files::setOpenPath(data / "sdcard");  // where another app would replace them
+  Files::setPublicPath(data / "sdcard");  // where another app would replace them
   for (int i = 0; i < 30; ++i) AudioManager::saveRecorderSound(std::to_string(i), kRecording);
   const std::filesystem::directory_iterator kept(data / "chat2017112");
   EXPECT_EQ(std::distance(begin(kept), end(kept)), 16);

@@ -48,7 +48,7 @@ class UpgradeProxy final : public BasicProxy {
   }
   void onNewDay() { heard += "day "; }
   bool askOnce() { return ask<280002>(Places{}); }
-  void askAnew() override { heard += Because::now().isPlayer ? "his " : "anew "; }
+  void askAnew() override { heard += Cause::now().isPlayer ? "his " : "anew "; }
   void lookAt(int index) { look<280003>(Place{1, index}); }
   bool askAboutAnotherType() { return askAbout<280003>(1, Place{1, 1}); }
   void leave() { send<280005>(Field{}); }
@@ -126,7 +126,7 @@ TEST_F(BasicProxyTest, withoutALinkNothingIsAskedAndANewOneIsOffered) {
   ui_->closeMessageBox(ui_->boxes.size());  // the player declines a new link
   const size_t offers = ui_->boxes.size();
   {
-    Because byItself({});
+    ScopedCause byItself({});
     EXPECT_FALSE(upgrades_.askOnce());
     EXPECT_EQ(ui_->boxes.size(), offers);
   }
@@ -168,7 +168,7 @@ TEST_F(BasicProxyTest, asksForTheStateAgainWhenWhatItOfferedIsRefused) {
   upgrades_.heard.clear();
   server_.answer(280005, R"({"rs": -1})");
   {
-    PlayersHand hand;
+    CausedByPlayer whatFollows;
     upgrades_.pullDown();
   }
   play(0.1);

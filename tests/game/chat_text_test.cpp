@@ -1,6 +1,6 @@
 #include "game/chat_text.h"
 
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -13,7 +13,7 @@ std::string shown(const RichLine& line) {
 }
 
 struct ChatTextTest : testing::Test {
-  ~ChatTextTest() override { endRun(); }
+  ~ChatTextTest() override { resetServices(); }
 };
 
 TEST_F(ChatTextTest, facesStandWhereTheirCodesWere) {

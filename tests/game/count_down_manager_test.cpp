@@ -5,8 +5,8 @@
 
 #include "game/game_config.h"
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -17,9 +17,9 @@ struct CountDownTest : testing::Test, Owner {
     CountDownManager::init();
     GameConfig::run().serverTime = 5000;
   }
-  ~CountDownTest() override { endRun(); }
+  ~CountDownTest() override { resetServices(); }
   void play(double seconds) {
-    for (int i = 0; i < seconds * 8; ++i) Scheduler::frame(0.125);
+    for (int i = 0; i < seconds * 8; ++i) Scheduler::callDue(0.125);
   }
   void onSecond(int left) { heard.push_back(left); }
   std::vector<int> heard;

@@ -130,7 +130,7 @@ TEST(CustomHeads, areKnownFromTheLogin) {
   RecordingPhone phone(Phone::ANDROID);
   receive(20000, R"({"actorInfo": {"customHeadStatus": 4}})");
   EXPECT_THAT(phone.calls, ElementsAre(StartsWith("downloadHeadPic head99999-")));
-  endRun();
+  resetServices();
 }
 
 }  // namespace

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "game/effect_queue_manager.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 #include "recording_ui.h"
 
 namespace {
@@ -11,7 +11,7 @@ using Q = EffectQueueManager;
 using enum EffectQueueType;
 
 struct EffectQueueTest : testing::Test, Owner {
-  ~EffectQueueTest() override { endRun(); }
+  ~EffectQueueTest() override { resetServices(); }
   EffectTurn add(EffectQueueType type, const std::string& name, bool replace = false) {
     return Q::addEffect(type,
                         handler(this,
@@ -22,7 +22,7 @@ struct EffectQueueTest : testing::Test, Owner {
                         replace);
   }
   void play(int ms) {
-    for (; ms > 0; ms -= 10) Scheduler::frame(0.01);
+    for (; ms > 0; ms -= 10) Scheduler::callDue(0.01);
   }
   void end(const std::string& name) {
     held.erase(name);
@@ -105,7 +105,7 @@ TEST_F(EffectQueueTest, aTurnOfBeforeTheNewLoginEndsNothing) {
   add(UNLOCK, "c");
   play(500);
   EXPECT_EQ(played, "ab");
-  endRun();  // an effect that outlives the client's run doesn't hang it either
+  resetServices();  // an effect that outlives the client's run doesn't hang it either
   end("b");
   EXPECT_TRUE(Q::isComplete());
 }

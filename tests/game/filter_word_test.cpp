@@ -5,7 +5,7 @@
 
 #include "game/filter_word_manager.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -18,7 +18,7 @@ struct FilterWords : testing::Test {
   }
   ~FilterWords() override {
     fs::remove_all(folder);
-    endRun();
+    resetServices();
   }
   void ban(const std::string& rows) {
     std::ofstream(folder / "excelConfig/FilterwordConfig.json")

@@ -9,8 +9,8 @@
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 #include "recording_ui.h"
 #include "server/stand_in_server.h"
 
@@ -26,17 +26,17 @@ class LinkTest : public testing::Test, public Owner {
   }
   ~LinkTest() override {
     ui_.reset();
-    endRun();
+    resetServices();
     EXPECT_THAT(takeFaults(), testing::IsEmpty());
   }
 
   void play(double seconds) {
-    const Because itIsTime({});
+    const ScopedCause itIsTime({});
     const double frame = seconds > 600 ? 0.2 : 0.02;  // hours pass in longer steps
     for (double end = Clock::seconds() + seconds - 1e-6; Clock::seconds() < end;) {
       Clock::step(frame);
       server_.poll();
-      Scheduler::frame(frame);
+      Scheduler::callDue(frame);
       if (int64_t(Clock::seconds()) != second_) GameProxys::update();
       second_ = int64_t(Clock::seconds());
     }
@@ -58,7 +58,7 @@ class LinkTest : public testing::Test, public Owner {
   const struct Time {
     Time() { Clock::stepByHand(1'700'000'000); }
   } time_;
-  const PlayersHand hand_;  // what the test does counts as the player's doing, what comes with time as nobody's
+  const CausedByPlayer cause_;  // what the test does counts as the player's doing, what comes with time as nobody's
   StandInServer server_;
   std::unique_ptr<RecordingUi> ui_ = std::make_unique<RecordingUi>();
   int64_t second_ = 0;

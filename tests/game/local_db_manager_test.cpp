@@ -9,7 +9,7 @@
 #include "game/subcontract.h"
 #include "platform/core/files.h"
 #include "platform/core/key_value_store.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -19,7 +19,7 @@ struct LocalStore : testing::Test {
     Files::setWritablePath(folder);
   }
   ~LocalStore() override {
-    endRun();
+    resetServices();
     std::filesystem::remove_all(folder);
   }
   std::string folder = testing::TempDir() + "local_store/";
@@ -45,13 +45,13 @@ TEST_F(LocalStore, valuesBelongToOneRoleOrToAll) {
 TEST_F(LocalStore, takesOverWhatCannotHarm) {
   const std::string shared = folder + "sdcard/";
   const std::string old = shared + "settings.store";
-  Files::setOpenPath(shared);
+  Files::setPublicPath(shared);
   auto startAgain = [&](const std::string& found) {
-    endRun();
+    resetServices();
     Files::setWritablePath(folder);
-    Files::setOpenPath(shared);
+    Files::setPublicPath(shared);
     Files::writeFile(old, found);
-    LocalDBManager::leaveOpenPath();
+    LocalDBManager::leavePublicPath();
     EXPECT_FALSE(Files::exists(old));
   };
   auto isKnown = [](const char* key, LocalDBManager::Scope scope = LocalDBManager::GLOBAL) {

@@ -4,7 +4,7 @@
 #include "game/module_jump_manager.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/text_words.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "receive.h"
 #include "recording_ui.h"
 
@@ -19,7 +19,7 @@ struct ModuleJumpTest : testing::Test {
     login(R"("actorInfo": {"attrInfos": [{"typeid": 110, "value": 30}], "legionId": 7},
              "info": [{"type": 3, "members": [{"post": 1, "num": 0}, {"post": 2, "num": 50}]}])");
   }
-  ~ModuleJumpTest() override { endRun(); }
+  ~ModuleJumpTest() override { resetServices(); }
   void login(const std::string& more) {
     receive(20000, R"({"buildingInfos": [{"buildingType": 1, "index": 1, "level": 30},
       {"buildingType": 9, "index": 2, "level": 5}, {"buildingType": 9, "index": 3, "level": 4}], )" +

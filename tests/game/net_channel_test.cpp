@@ -42,9 +42,9 @@ TEST_F(NetChannelTest, handsFiveMessagesOutAFrame) {
   NetChannel::listen<20008>(&screen, &Screen::onName);
   for (int i = 0; i < 7; ++i) server_.push(20008, R"({"rs": 0, "name": ")" + std::to_string(i) + "\"}");
   server_.poll();
-  while (names.empty()) Scheduler::frame(0.02);
+  while (names.empty()) Scheduler::callDue(0.02);
   EXPECT_EQ(names, "01234");
-  Scheduler::frame(0.02);
+  Scheduler::callDue(0.02);
   EXPECT_EQ(names, "0123456");
 }
 

@@ -6,15 +6,15 @@
 #include "game/statistics_log.h"
 #include "platform/core/clock.h"
 #include "platform/core/digest.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "recording_phone.h"
 
 namespace {
 
 struct PhoneInfoTest : testing::Test {
-  ~PhoneInfoTest() override { endRun(); }
+  ~PhoneInfoTest() override { resetServices(); }
   void start(const std::string& info) {
-    endRun();
+    resetServices();
     phone.texts["getPhoneInfo"] = info;
     PhoneInfo::init(1080, 1920);
   }

@@ -6,7 +6,7 @@
 #include "framework/config_data_manager.h"
 #include "game/building_config.h"
 #include "game/player_power_define.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "receive.h"
 
 namespace {
@@ -66,7 +66,7 @@ TEST(RewardManager, choicesWaitForTheRole) {
   EXPECT_EQ(locked.cannotGets[0].Power_value, PlayerPowerDefine::POWER_vipLevel);
   EXPECT_EQ(locked.cannotGets[0].needLv, 3);
   EXPECT_TRUE(RewardManager::getAddedRewardById(99).canGets.empty());
-  endRun();
+  resetServices();
 }
 
 }  // namespace

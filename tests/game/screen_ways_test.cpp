@@ -7,7 +7,7 @@
 #include "game/proxy/events/activity_proxy.h"
 #include "game/text_words.h"
 #include "game/world_tile.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "receive.h"
 #include "recording_ui.h"
 
@@ -20,7 +20,7 @@ struct ScreenWaysTest : testing::Test {
     GameProxys::create();
     login("0");
   }
-  ~ScreenWaysTest() override { endRun(); }
+  ~ScreenWaysTest() override { resetServices(); }
   static void login(const std::string& legion) {
     receive(20000, R"({"actorInfo": {"attrInfos": [{"typeid": 110, "value": 30}], "legionId": )" + legion +
                        R"(}, "buildingInfos": [{"buildingType": 8, "index": 12, "level": 0}]})");

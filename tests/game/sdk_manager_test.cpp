@@ -5,7 +5,7 @@
 #include "game/game_config.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/fault.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "receive.h"
 #include "recording_phone.h"
 #include "recording_ui.h"
@@ -29,7 +29,7 @@ struct SDKManagerTest : testing::Test {
     run.serverTime = 100.2;
     run.roleCreateTime = 50;
   }
-  ~SDKManagerTest() override { endRun(); }
+  ~SDKManagerTest() override { resetServices(); }
   RecordingPhone phone{Phone::ANDROID};
 };
 

@@ -6,13 +6,13 @@
 #include <fstream>
 
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
 class VersionManagerTest : public testing::Test {
  protected:
-  void SetUp() override { endRun(); }
+  void SetUp() override { resetServices(); }
 };
 
 constexpr auto kRecord = R"(return {

@@ -54,7 +54,7 @@ class GameServerTest : public CityTest {
   std::vector<int> ask(const T& request) {
     heard_.clear();
     NetChannel::send<Command>(request);
-    Scheduler::frame(0);
+    Scheduler::callDue(0);
     return std::exchange(heard_, {});
   }
   // What the client hears when the game server has answered, too.

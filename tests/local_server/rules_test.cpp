@@ -6,7 +6,7 @@
 #include "local_server/city.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "server/message_json.h"
 
 namespace {
@@ -39,7 +39,7 @@ class RulesTest : public testing::Test {
     ])")}}));
   }
   ~RulesTest() override {
-    endRun();
+    resetServices();
     EXPECT_THAT(takeFaults(), testing::IsEmpty());
   }
 
@@ -265,13 +265,13 @@ TEST_F(RulesTest, aStepTakesLessThanAMillisecond) {
   upgradeByItself(city_);  // the first step reads the tables
   const City full = city_;
   constexpr int steps = 100;
-  double before = Clock::processor();
+  double before = Clock::processorTime();
   for (int i = 0; i < steps; ++i) {
     city_ = full;
     city_.settle();
     upgradeByItself(city_);
   }
-  EXPECT_LT((Clock::processor() - before) / steps, 0.001);
+  EXPECT_LT((Clock::processorTime() - before) / steps, 0.001);
 }
 
 }  // namespace

@@ -8,7 +8,7 @@
 #include "game/receive.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/director.h"
 #include "server/world.h"
 
@@ -34,7 +34,7 @@ class ModuleTest : public testing::Test {
   void TearDown() override {
     state.exit();
     Director::close();
-    endRun();
+    resetServices();
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
 

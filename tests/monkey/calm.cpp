@@ -50,8 +50,8 @@ class Calm final : public RandomPlayer {
   // While a screen opens, a mask keeps off all taps.
   void awaitScreen() {
     constexpr double longest = 2.5;  // s
-    const double since = Clock::awake();
-    while (isMasked() && Clock::awake() - since < longest) pass(1);
+    const double since = Clock::secondsAwake();
+    while (isMasked() && Clock::secondsAwake() - since < longest) pass(1);
     if (isMasked() && !GuideManager::isStartGuide()) report("nothing can be tapped", "a mask lies over all");
   }
 
@@ -68,7 +68,7 @@ class Calm final : public RandomPlayer {
     const std::string seen = meaningOf(*shown);
     const Purpose offered = Purpose::of(*shown);
     const double heard = Taps::last();
-    for (const double end = Clock::awake() + look; Clock::awake() < end;) {
+    for (const double end = Clock::secondsAwake() + look; Clock::secondsAwake() < end;) {
       pass(1);
       if (Taps::last() != heard) return;  // his last tap was heard only now
       Node* now = Touch::taker(at);

@@ -63,7 +63,7 @@ class Orders final : public LocalServer {
  private:
   void launch(const Message&, const Message&) override {}
   void onSendNetMsg(const NetMessage& sent) override {
-    const Cause& cause = Because::now();
+    const Cause& cause = Cause::now();
     if (!cause.isPlayer || cause.lastAsked || !contains(sent.cmdId)) return;  // nor what follows from an answer
     const std::string type = Schemas::typeName(sent.cmdId, ::Way::C2S);
     heard_.push_back(fmt::format("{} {}", sent.cmdId, toJson(type, sent.data).dump()));

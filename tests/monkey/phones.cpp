@@ -109,7 +109,7 @@ void RandomPlayer::useKeyboard() {
   if (hasToSeeToOther()) return;
   const std::string chat(Modules::ChatModule.name);
   {
-    PlayersHand hand;
+    CausedByPlayer whatFollows;
     GameUi::current().openModule({.moduleName = chat});
   }
   pass(2 * second);

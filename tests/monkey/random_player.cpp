@@ -68,9 +68,9 @@ void RandomPlayer::pass(size_t frames) {
   // On a phone that stutters he waits for what he wants to see, unless he is just tapping: a stall doesn't count.
   const bool isWaiting = isOldPhone_ && !isSpared_ && frames > touch;
   const double each = Director::frameInterval();
-  const double seen = isWaiting ? Clock::awake() + double(frames) * each : 0;
+  const double seen = isWaiting ? Clock::secondsAwake() + double(frames) * each : 0;
   if (isSpared_) stall_ = 0;
-  while (frames > 0 || Clock::awake() < seen - each / 2) {
+  while (frames > 0 || Clock::secondsAwake() < seen - each / 2) {
     if (frames > 0) --frames;
     if (stall_ > 0) {
       --stall_;
@@ -110,7 +110,7 @@ bool RandomPlayer::getOn() {
     Taps::press(root.find("loginBtn"));
   } else if (Client::isAt(GameStates::Scene)) {
     if (GameConfig::run().isConnected && GameConfig::run().isInitRoleInfo) return true;
-    PlayersHand hand;
+    CausedByPlayer whatFollows;
     if (!GameConfig::run().isConnected) NetChannel::send<20301>();  // without a link, any request offers a new one
   }
   return false;

@@ -9,8 +9,8 @@
 #include "debug/developer_tools.h"
 #include "game/game_config.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/director.h"
 #include "server/stand_in_server.h"
 #include "support/reading_check.h"
@@ -92,7 +92,7 @@ bool Client::isAt(GameStates stage) {
 
 void Client::stop() {
   game.reset();
-  endRun();
+  resetServices();
   Director::close();
 }
 

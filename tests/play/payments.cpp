@@ -47,7 +47,7 @@ std::optional<Mispaid> compare(int command, const AgreedPrice& price, std::vecto
 
 PaymentJudge::PaymentJudge() {
   AgreedPrice::onAsked = [](int command, bool isFirst) {
-    const Cause& cause = Because::now();
+    const Cause& cause = Cause::now();
     if (isFirst || !cause.isPlayer) agreedPrices->erase(command);  // buildings are raised by themselves, too
     if (cause.isPlayer) (*agreedPrices)[command].push_back(cause.agreed);
   };

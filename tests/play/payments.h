@@ -6,13 +6,13 @@
 #include <vector>
 
 #include "game/agreed_price.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 class StandInServer;
 
 // What the player has agreed to, by command: with his last request of it, and with those before that are still on their
 // way. Null: what he has pressed names no price, so nothing may be taken for it.
-inline PerRun<std::map<int, std::vector<std::shared_ptr<const AgreedPrice>>>> agreedPrices;
+inline UntilRestart<std::map<int, std::vector<std::shared_ptr<const AgreedPrice>>>> agreedPrices;
 
 // A payment in gold or goods that differs from what the pressed button had told.
 struct Mispaid {

@@ -23,8 +23,8 @@ void WindowJudge::look() {
   if (now - looked_ > opening) woke_ = now;
   looked_ = now;
   // A window that was on its way when the phone fell asleep may come behind the offer of a new link.
-  const bool isPlayersDoing = Because::deeds() != deeds_ && now - woke_ > opening;
-  deeds_ = Because::deeds();
+  const bool isPlayersDoing = Cause::playerActions() != playerActions_ && now - woke_ > opening;
+  playerActions_ = Cause::playerActions();
   const std::vector<Node*> shown = Client::windows();
   const GameUi& ui = GameUi::current();
   const std::string before = std::exchange(front_, ui.getCurShowModuleName());

@@ -21,5 +21,5 @@ class WindowJudge {
   double looked_ = 0;             // when it has last looked at them
   double woke_ = 0;               // until when the phone has last slept
   std::string front_;             // the foremost screen at the last look
-  unsigned deeds_ = 0;            // of the player's, until the last frame
+  unsigned playerActions_ = 0;    // of the player's, until the last frame
 };

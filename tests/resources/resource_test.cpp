@@ -12,7 +12,7 @@
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/audio.h"
 #include "platform/scene/effect.h"
@@ -169,7 +169,7 @@ TEST(Resources, aDamagedFileIsNamed) {
         "sounds/damaged.ogg: ", "images/damaged.png: ", "unheard/of.xyz: "})
     EXPECT_NE(faults.find(name), faults.npos) << faults;
   fs::remove_all(folder);
-  endRun();
+  resetServices();
 }
 
 }  // namespace

@@ -13,7 +13,7 @@
 #include "game/reward_manager.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "support/folders.h"
 
 namespace fs = std::filesystem;
@@ -148,7 +148,7 @@ TEST(Tables, whatIsWrongIsNamedWithItsPlace) {
     std::string problems = problemsOf("excelConfig/Wrong.json");
     EXPECT_NE(problems.find(wrong.problem), problems.npos) << wrong.cell << '\n' << problems;
     EXPECT_NE(problems.find("excelConfig/Wrong.json"), problems.npos) << problems;
-    endRun();
+    resetServices();
   }
   fs::remove_all(folder);
 }

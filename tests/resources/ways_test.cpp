@@ -8,7 +8,7 @@
 #include "modules/subjects.h"
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "server/world.h"
 
 namespace {
@@ -49,7 +49,7 @@ TEST(WaysTest, leadToScreensThatExist) {
     World world("veteran");
     texts["the server"] = world.data.all.dump();
   }
-  endRun();
+  resetServices();
   EXPECT_GT(texts.size(), 100u);
   for (const auto& [where, text] : texts)
     for (const std::string& name : namedIn(text)) EXPECT_TRUE(known.contains(name)) << where << " leads to " << name;

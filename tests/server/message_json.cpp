@@ -3,13 +3,13 @@
 #include <google/protobuf/dynamic_message.h>
 #include <google/protobuf/util/json_util.h>
 
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace pb = google::protobuf;
 
 namespace {
 
-PerRun<pb::DynamicMessageFactory> factory;
+UntilRestart<pb::DynamicMessageFactory> factory;
 
 std::unique_ptr<pb::Message> make(const std::string& type) {
   const pb::Descriptor* found = Schemas::find(type);

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 class DataFolder {
  public:
@@ -14,7 +14,7 @@ class DataFolder {
     Files::setWritablePath(path_);
   }
   ~DataFolder() {
-    endRun();
+    resetServices();
     std::filesystem::remove_all(path_);
   }
   DataFolder(const DataFolder&) = delete;

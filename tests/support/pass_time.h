@@ -8,6 +8,6 @@ inline void passTime(double seconds) {
   constexpr double longest = 0.1;
   for (; seconds > 0; seconds -= longest) {
     Clock::step(std::min(seconds, longest));
-    Clock::frame();
+    Clock::beginFrame();
   }
 }

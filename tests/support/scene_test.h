@@ -22,7 +22,7 @@ class SceneTest : public testing::Test {
     scene_.reset();
     Director::runScene(nullptr);
     Scheduler::setTimeScale(1);
-    endRun();
+    resetServices();
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
   void write(const std::string& name, std::string_view text) {

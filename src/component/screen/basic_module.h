@@ -47,7 +47,7 @@ class BasicModule : public ScreenModule {
   void show(const A&... extra) {
     BasicPanel& panel = getPanel<P>();
     if (!panel.canShow()) return;
-    const AudioOut::Hush hush(AudioOut::Hush::now() && !hidden_.empty());  // what comes into view may always be heard
+    const AudioOut::Hush hush(AudioOut::Hush::isOn() && !hidden_.empty());  // what comes into view may always be heard
     panel.startLists();                                                    // onShow may lead on to a row
     static_cast<P&>(panel).onShow(extra...);
     panel.showAsLeft();

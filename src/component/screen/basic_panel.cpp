@@ -72,7 +72,7 @@ void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
     if (!isOpen()) return;
     call.run(&payload, nullptr);
-    if (Because::now().lastAsked) comeWhole();
+    if (Cause::now().lastAsked) comeWhole();
   });
   MsgCenter::add(event, whileOpen);
 }

@@ -129,7 +129,7 @@ void ModuleRegistry::onOpened() {
 
 void ModuleRegistry::makeRoomFor(const Slot& opened) {
   const ModuleLevel level = opened.module->moduleLevel;
-  const bool isBeneathPopups = Because::now().isPlayer && !staysVisible(*opened.module);
+  const bool isBeneathPopups = Cause::now().isPlayer && !staysVisible(*opened.module);
   for (Slot* slot : shown()) {
     if (slot == &opened || slot->place != Place::Shown) continue;
     const ScreenModule& module = *slot->module;

@@ -1,11 +1,11 @@
 #include "component/screen/overlays.h"
 
 #include "component/screen/effects.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/text.h"
 
 namespace {
-PerRun<std::vector<std::string>> shown;
+UntilRestart<std::vector<std::string>> shown;
 }
 
 UISysMessage::UISysMessage(Node& layer, const std::string& text) : root_(BasicComponent::load("UISysMessage")) {

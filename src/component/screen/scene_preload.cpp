@@ -4,8 +4,8 @@
 
 #include "component/screen/texture_manager.h"
 #include "game/audio_manager.h"
-#include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/image_file.h"
 
 namespace {
@@ -46,7 +46,7 @@ struct State : Owner {
   bool isStarted = false, isComplete = false;
   void onLoaded() { isComplete = true; }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

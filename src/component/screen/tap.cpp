@@ -12,7 +12,7 @@
 #include "game/words.h"
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
 #include "platform/scene/node.h"
@@ -40,7 +40,7 @@ struct State {
   std::weak_ptr<Node> answered;
   double last = 0;  // s, when the player tapped
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 auto doesAs(const AnyHandler& call) {
   return [&call](const AnyHandler& one) { return one == call && one.meansSame(call); };
@@ -54,7 +54,7 @@ void lock(const AnyHandler& call, int ms) {
 }
 
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
-  PlayersHand hand;
+  CausedByPlayer whatFollows;
   const double lastBefore = std::exchange(state->last, Clock::seconds());
   const int held = GameConfig::run().heldBack;
   auto answeredBefore = std::exchange(state->answered, tap.widget.weak_from_this());

@@ -6,7 +6,7 @@
 #include "game/custom_head_manager.h"
 #include "platform/core/fault.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/button.h"
 #include "platform/scene/pictures.h"
 
@@ -54,7 +54,7 @@ struct State : Owner {
   std::map<std::string, std::vector<std::string>> effectTextures;
   std::vector<std::unique_ptr<Preload>> preloads;
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 // The picture of that name, or its stand-in; `url` becomes the one in use.
 Frame pictureFor(std::string& url, const std::string& standIn) {

@@ -3,8 +3,8 @@
 #include "component/screen/tap.h"
 #include "game/say.h"
 #include "game/words.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/node.h"
 #include "platform/scene/touch_area.h"
 
@@ -55,7 +55,7 @@ struct Buttons : Owner {
   void onTap(const Shown& shown);
   std::vector<std::weak_ptr<Node>> all;
 };
-PerRun<Buttons> buttons;
+UntilRestart<Buttons> buttons;
 
 void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) {
   auto& own = button.as<OfferButton>();

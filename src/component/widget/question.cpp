@@ -12,7 +12,7 @@
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/core/cause.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -33,11 +33,11 @@ struct Standing : Owner {
   void follow();
   void onYes();
 };
-PerRun<std::shared_ptr<Standing>> standing;
+UntilRestart<std::shared_ptr<Standing>> standing;
 
 void agree(const Offer& offer) {
   if (!offer.canPayOrSay()) return;
-  Agreement yes(std::make_shared<AgreedPrice>(
+  AgreedByPlayer yes(std::make_shared<AgreedPrice>(
       AgreedPrice{offer.gold, offer.areCostsBeside ? std::nullopt : std::optional(offer.costs)}));
   offer.onYes();
 }

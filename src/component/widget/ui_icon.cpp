@@ -11,7 +11,7 @@
 #include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/sprite.h"
 
@@ -20,7 +20,7 @@ namespace {
 constexpr float kLayoutSide = 86;
 constexpr float kLeastBadge = 25, kTextMargin = 10;  // widths; both margins together
 
-PerRun<std::map<int, Handler<bool(const UIIcon&)>>> details;
+UntilRestart<std::map<int, Handler<bool(const UIIcon&)>>> details;
 
 // Whether a tap tells more about this kind. All about the others is told by the screens that show them.
 bool hasDetails(int power) {

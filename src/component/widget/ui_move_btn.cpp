@@ -72,7 +72,7 @@ void UIMoveBtn::onHeld() {
 }
 
 void UIMoveBtn::step(int by) {
-  PlayersHand hand;  // that holds the button
+  CausedByPlayer whatFollows;  // he holds the button
   if (int next = std::clamp(count_ + by, least_, most_); next != count_) setCount(next);
 }
 

@@ -60,7 +60,7 @@ bool UITabControl::open(std::string_view panelName) {
 bool UITabControl::onSelect(const TabChoice& choice) {
   bool mayRefuse = strip_.selected() >= 0 || choice.index != default_;  // the page can't stay empty
   if (condition && !condition(panels_[size_t(choice.index)]) && mayRefuse) return false;
-  const bool comesByItself = strip_.selected() >= 0 && !Because::now().isPlayer;
+  const bool comesByItself = strip_.selected() >= 0 && !Cause::now().isPlayer;
   auto inFront = comesByItself ? over(panel(strip_.selected()).getPanelRoot(), owner_.getPanelRoot())
                                : std::vector<std::weak_ptr<Node>>();
   if (strip_.selected() >= 0) panel(strip_.selected()).hide();

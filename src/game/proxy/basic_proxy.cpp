@@ -15,20 +15,20 @@
 
 namespace {
 
-PerRun<std::vector<BasicProxy*>> live;
+UntilRestart<std::vector<BasicProxy*>> live;
 constexpr double kPatience = 15;      // s, until a request counts as lost
 constexpr double kNoticedWait = 0.5;  // s; a player who has to wait for longer is told why his tap does nothing
 
 // A request that follows from an answer counts as asked for when the player asked for that answer.
 Cause causeOfAsking() {
   const double asked = Answering::lastAsked().value_or(Clock::seconds());
-  return {Because::now().isPlayer, asked, {}, asked};
+  return {.isPlayer = Cause::now().isPlayer, .lastAsked = asked, .firstAsked = asked};
 }
 
 }  // namespace
 
-PerRun<std::map<int, int>> BasicProxy::laterAnswers_;
-PerRun<std::map<int, BasicProxy::Unanswered>> BasicProxy::expected_;
+UntilRestart<std::map<int, int>> BasicProxy::laterAnswers_;
+UntilRestart<std::map<int, BasicProxy::Unanswered>> BasicProxy::expected_;
 
 const std::vector<BasicProxy*>& BasicProxy::all() { return *live; }
 
@@ -60,7 +60,7 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
   }
   if (earlier == open_.end()) return true;
   ++GameConfig::run().heldBack;
-  if (Clock::awake() - earlier->since >= kNoticedWait && Because::now().isPlayer) say(Words::underWay);
+  if (Clock::secondsAwake() - earlier->since >= kNoticedWait && Cause::now().isPlayer) say(Words::underWay);
   return false;
 }
 
@@ -68,7 +68,7 @@ void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::st
   if (kind != Unanswered::LOOKS && AgreedPrice::onAsked)
     AgreedPrice::onAsked(command, std::ranges::count(open_, command, &Unanswered::command) == 0);
   if (!GameConfig::run().isConnected) return;
-  open_.push_back({command, std::move(about), Clock::awake(), causeOfAsking(), kind, std::move(body), sent_});
+  open_.push_back({command, std::move(about), Clock::secondsAwake(), causeOfAsking(), kind, std::move(body), sent_});
   if (auto later = laterAnswers_->find(command); later != laterAnswers_->end())
     expected_->insert_or_assign(later->second, open_.back());
 }
@@ -78,7 +78,7 @@ void BasicProxy::hearAsAnswer(std::initializer_list<int> requests, int message) 
 }
 
 bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, Subject about) const {
-  const auto& price = Because::now().agreed;
+  const auto& price = Cause::now().agreed;
   if (kind == Unanswered::GIVES && price && price->isPaid()) kind = Unanswered::PAYS;  // some gifts have a price
   // An earlier request for the same counts as asked for just now: the player waits for its answer.
   auto isSame = [&](const Unanswered& one) { return one.command == command && one.body == body; };
@@ -89,7 +89,7 @@ bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, Sub
   std::ranges::for_each(std::views::values(*expected_), askAgain);
   auto isNewLook = [&] {
     std::erase_if(open_, [](const Unanswered& one) {
-      return one.kind == Unanswered::LOOKS && Clock::awake() - one.since >= kPatience;
+      return one.kind == Unanswered::LOOKS && Clock::secondsAwake() - one.since >= kPatience;
     });
     auto last = std::ranges::find(std::views::reverse(open_), command, &Unanswered::command);
     return last == open_.rend() || last->kind != Unanswered::LOOKS || !isSame(*last) || last->sentBefore != sent_;
@@ -115,7 +115,7 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
     request = std::move(earlier.mapped());
   }
   int64_t result = message.data.num("rs").value_or(0);
-  Because answering(request ? request->cause : Cause{});
+  ScopedCause answering(request ? request->cause : Cause{});
   if (heard != handlers_.end()) {
     const Listening& listening = heard->second;
     const bool takesRequest = listening.asked != &typeid(None);
@@ -130,7 +130,7 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
   // Nothing follows.
   std::erase_if(*expected_, [&message](const auto& later) { return later.second.command == message.cmdId; });
   if (!request || request->kind == Unanswered::LOOKS) return;
-  Because byItself({.lastAsked = Because::now().lastAsked});
+  ScopedCause byItself({.lastAsked = Cause::now().lastAsked});
   askAnew();
 }
 
@@ -148,7 +148,7 @@ void BasicProxy::endRequests() {
 // Drops the silent link, or buttons would stay dead. A new link brings a snapshot, which tells what was granted.
 void BasicProxy::leaveSilentServer() {
   auto request = std::ranges::find_if(open_, [](const Unanswered& one) { return one.kind != Unanswered::LOOKS; });
-  if (request == open_.end() || Clock::awake() - request->since < kPatience) return;
+  if (request == open_.end() || Clock::secondsAwake() - request->since < kPatience) return;
   NetChannel::onAutoCloseNet("服务器没有响应");
 }
 

@@ -12,7 +12,7 @@
 #include "framework/remain_times.h"
 #include "game/net_channel.h"
 #include "platform/core/cause.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 // Many answers tell no more than this.
 struct ResultAnswer {
@@ -207,7 +207,7 @@ class BasicProxy : public Owner {
     enum Kind { LOOKS, PARALLEL, GIVES, PAYS };
     int command;
     Subject about;
-    double since;  // s, by Clock::awake
+    double since;  // s, by Clock::secondsAwake
     Cause cause;   // and when the player asked: before `since` if another answer has led to this request
     Kind kind;
     std::string body = {};  // LOOKS, PAYS: the whole request; GIVES: the thing that is taken
@@ -254,8 +254,8 @@ class BasicProxy : public Owner {
   void forgetLink();
 
   static inline int sent_ = 0;
-  static PerRun<std::map<int, int>> laterAnswers_;     // by request
-  static PerRun<std::map<int, Unanswered>> expected_;  // by the later answer
+  static UntilRestart<std::map<int, int>> laterAnswers_;     // by request
+  static UntilRestart<std::map<int, Unanswered>> expected_;  // by the later answer
   RemainTimes remainTimes_;
   mutable std::vector<Unanswered> open_;  // requests without an answer, the oldest first
   std::map<int, Listening> handlers_;
@@ -263,6 +263,6 @@ class BasicProxy : public Owner {
 
 template <class P>
 P& proxy() {
-  static PerRun<P> one;
+  static UntilRestart<P> one;
   return *one;
 }

@@ -1,21 +1,21 @@
 // Where sounds go: to the window's audio or, in a client without a window, nowhere. A sound is a file's name or path.
-// Without a device everything is silent; so is a name that has neither a file nor a stand-in of its own.
+// Without a device everything is silent; so is a name without a file, unless scene/sound_maker.h makes its sound.
 #pragma once
 #include <string>
 #include <utility>
 
 class AudioOut {
  public:
-  // While one exists with isLeft, no sound effect begins: its caller belongs to a screen that the player has left.
+  // While one exists that is on, no sound effect begins: for what a screen still does after the player has left it.
   class Hush {
    public:
-    explicit Hush(bool isLeft) : before_(std::exchange(now_, isLeft)) {}
-    ~Hush() { now_ = before_; }
+    explicit Hush(bool isOn) : before_(std::exchange(isOn_, isOn)) {}
+    ~Hush() { isOn_ = before_; }
     Hush(const Hush&) = delete;
-    static bool now() { return now_; }
+    static bool isOn() { return isOn_; }
 
    private:
-    static inline bool now_ = false;
+    static inline bool isOn_ = false;
     const bool before_;
   };
 
@@ -27,11 +27,11 @@ class AudioOut {
   virtual bool isMusicPlaying() const { return false; }  // also while paused
 
   virtual int playEffect(const std::string& /*path*/) { return 0; }  // a number for stopEffect(); 0 = silent
-  virtual void stopEffect(int /*id*/) {}
+  virtual void stopEffect(int /*number*/) {}
   virtual void stopAllEffects() {}
   virtual void preloadEffect(const std::string& /*path*/) {}
 
-  virtual void setSilent(bool) {}  // the window can't be seen: all goes on, but isn't heard
+  virtual void setSilent(bool) {}  // while the window can't be seen: all goes on, but isn't heard
 
   static AudioOut& current();
   static void setCurrent(AudioOut* out);  // null = silence

@@ -9,35 +9,41 @@ struct AgreedPrice;  // game/agreed_price.h
 
 struct Cause {
   bool isPlayer = false;
-  std::optional<double> lastAsked = {};            // while an answer is handled: when the player last asked for it
+  // While an answer is handled: when the player asked for it. Of several equal taps only the first has sent a request;
+  // the last one shows that he still waits.
+  std::optional<double> lastAsked = {};
   std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
-  std::optional<double> firstAsked = {};           // while an answer is handled: when its request was sent
+  std::optional<double> firstAsked = {};
+
+  static const Cause& now();
+  static unsigned playerActions();  // counts up with whatever the player causes
 };
 
-// Sets the cause for as long as it exists.
-class Because {
+// Whatever happens while one exists has this cause.
+class ScopedCause {
  public:
-  explicit Because(const Cause& cause) : outer_(std::exchange(now_, cause)) { deeds_ += cause.isPlayer; }
-  ~Because() { now_ = outer_; }
-  Because(const Because&) = delete;
-  static const Cause& now() { return now_; }
-  static unsigned deeds() { return deeds_; }  // counts up with whatever the player causes
+  explicit ScopedCause(const Cause& cause) : outer_(std::exchange(now_, cause)) { playerActions_ += cause.isPlayer; }
+  ~ScopedCause() { now_ = outer_; }
+  ScopedCause(const ScopedCause&) = delete;
 
  private:
+  friend Cause;
   static inline Cause now_;
-  static inline unsigned deeds_ = 0;
+  static inline unsigned playerActions_ = 0;
   const Cause outer_;
 };
 
-// The cause is a touch or a key of the player's.
-class PlayersHand : Because {
- public:
-  PlayersHand() : Because({true, now().lastAsked, now().agreed}) {}
+inline const Cause& Cause::now() { return ScopedCause::now_; }
+inline unsigned Cause::playerActions() { return ScopedCause::playerActions_; }
+
+// The player has touched the screen or pressed a key.
+struct CausedByPlayer : ScopedCause {
+  CausedByPlayer()
+      : ScopedCause({.isPlayer = true, .lastAsked = Cause::now().lastAsked, .agreed = Cause::now().agreed}) {}
 };
 
 // The player has read the price and agreed to it.
-class Agreement : Because {
- public:
-  explicit Agreement(std::shared_ptr<const AgreedPrice> price)
-      : Because({now().isPlayer, now().lastAsked, std::move(price)}) {}
+struct AgreedByPlayer : ScopedCause {
+  explicit AgreedByPlayer(std::shared_ptr<const AgreedPrice> price)
+      : ScopedCause({Cause::now().isPlayer, Cause::now().lastAsked, std::move(price)}) {}
 };

@@ -3,13 +3,13 @@
 #include <random>
 
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 struct Generator : std::mt19937 {
   Generator() : std::mt19937(Clock::steppedByHand() ? 1 : std::random_device{}()) {}
 };
-PerRun<Generator> generator;
+UntilRestart<Generator> generator;
 }  // namespace
 
 uint32_t Chance::operator()() const { return uint32_t((*generator)()); }

@@ -8,14 +8,15 @@ class Chance {
  public:
   static int pick(int least, int most);  // both included
   static float between(float least, float most);
-  static bool comes(float share) { return between(0, 1) < share; }
+  static bool happens(float probability) { return between(0, 1) < probability; }
 
   template <class List>
   static void shuffle(List& list) {
     std::ranges::shuffle(list, Chance{});
   }
 
-  using result_type = uint32_t;  // from here on: what the standard library expects of a generator
+  // What the standard library expects of a generator.
+  using result_type = uint32_t;
   static constexpr uint32_t min() { return 0; }
   static constexpr uint32_t max() { return UINT32_MAX; }
   uint32_t operator()() const;

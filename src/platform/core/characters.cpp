@@ -2,22 +2,31 @@
 
 #include <cstdint>
 
+namespace {
+// How many bytes a character has that begins with this one; 0 if none does.
+size_t sizeFrom(uint8_t first) {
+  if (first < 0x80) return 1;
+  if (first < 0xc2 || first >= 0xf5) return 0;
+  if (first < 0xe0) return 2;
+  return first < 0xf0 ? 3 : 4;
+}
+}  // namespace
+
 char32_t takeCharacter(std::string_view& text) {
-  auto byte = [&](size_t i) { return uint8_t(text[i]); };
-  uint8_t first = byte(0);
-  size_t size = first < 0x80 ? 1 : first < 0xc2 ? 0 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : first < 0xf5 ? 4 : 0;
+  constexpr char32_t stray = 0xfffd;
+  constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};  // of each size: lesser ones have to be written shorter
+  const auto first = uint8_t(text[0]);
+  const size_t size = sizeFrom(first);
   char32_t c = size == 1 ? first : first & (0x7fu >> size);
-  for (size_t i = 1; i < size; ++i) {
-    if (i == text.size() || !continues(text[i])) {
-      size = 0;
-    } else {
-      c = c << 6 | (byte(i) & 0x3fu);
-    }
+  bool isWhole = size > 0 && size <= text.size();
+  for (size_t i = 1; isWhole && i < size; ++i) {
+    isWhole = continuesCharacter(text[i]);
+    c = c << 6 | (uint8_t(text[i]) & 0x3fu);
   }
-  constexpr char32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
-  bool sound = size && c >= least[size] && c < 0x110000 && (c < 0xd800 || c >= 0xe000);
-  text.remove_prefix(sound ? size : 1);
-  return sound ? c : 0xfffd;
+  const bool isSurrogate = c >= 0xd800 && c < 0xe000;
+  const bool isSound = isWhole && c >= least[size] && c < 0x110000 && !isSurrogate;
+  text.remove_prefix(isSound ? size : 1);
+  return isSound ? c : stray;
 }
 
 std::vector<std::string_view> charactersOf(std::string_view text) {

@@ -23,35 +23,37 @@ double steady() {
 }
 
 const double kStart = steady();
-const double kStartWall = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+const double kStartTime = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 bool byHand = false;
 double handStart = 0, handTime = 0;
-constexpr double kShortestStall = 0.1, kLongestFrame = 0.25;  // s
+constexpr double kLeastLimit = 0.1, kMostLimit = 0.25;  // s
 double awayBefore = 0, lastFrame = 0;
 std::array<double, 3> lengths{};  // of the last frames, the latest one first
-double longestAfter(size_t frame) {
-  return std::clamp(std::min(lengths[frame], lengths[frame + 1]), kShortestStall, kLongestFrame);
+
+// How many seconds the frame after this one of `lengths` counts at most.
+double limitAfter(size_t frame) {
+  return std::clamp(std::min(lengths[frame], lengths[frame + 1]), kLeastLimit, kMostLimit);
 }
 }  // namespace
 
-double Clock::wall() {
+double Clock::preciseNow() {
   if (byHand) return handStart + handTime;
-  return kStartWall + steady() - kStart;
+  return kStartTime + steady() - kStart;
 }
 
-int64_t Clock::now() { return int64_t(std::floor(wall())); }
+int64_t Clock::now() { return int64_t(std::floor(preciseNow())); }
 double Clock::seconds() { return byHand ? handTime : steady() - kStart; }
-double Clock::away() { return awayBefore + std::max(0., seconds() - lastFrame - longestAfter(0)); }
-double Clock::longestFrame() { return longestAfter(1); }
+double Clock::secondsAway() { return awayBefore + std::max(0., seconds() - lastFrame - limitAfter(0)); }
+double Clock::frameLimit() { return limitAfter(1); }  // lengths[0] is the frame that it limits
 
-void Clock::frame() {
-  awayBefore = away();
+void Clock::beginFrame() {
+  awayBefore = secondsAway();
   lengths = {seconds() - lastFrame, lengths[0], lengths[1]};
   lastFrame = seconds();
 }
 
 // std::clock() runs over after 36 minutes on phones of 32 bits.
-double Clock::processor() { return byHand ? handTime : timeOf(CLOCK_PROCESS_CPUTIME_ID); }
+double Clock::processorTime() { return byHand ? handTime : timeOf(CLOCK_PROCESS_CPUTIME_ID); }
 
 void Clock::stepByHand(int64_t unixStart) {
   byHand = true;

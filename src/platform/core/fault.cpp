@@ -18,6 +18,6 @@ void reportFault(const std::string& what) {
   if (listener) listener(what);
 }
 
-void onFault(void (*hears)(const std::string&)) { listener = hears; }
+void onFault(void (*to)(const std::string&)) { listener = to; }
 
 std::vector<std::string> takeFaults() { return std::exchange(faults, {}); }

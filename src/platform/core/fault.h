@@ -5,7 +5,7 @@
 #include <vector>
 
 void reportFault(const std::string& what);
-void onFault(void (*hears)(const std::string&));  // hears of each fault once
+void onFault(void (*listener)(const std::string& what));  // is called once for each fault
 
 // The faults reported since the last call.
 std::vector<std::string> takeFaults();

@@ -12,7 +12,7 @@
 #include <mutex>
 
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace fs = std::filesystem;
 
@@ -52,27 +52,28 @@ using Names = std::map<std::string, const fs::path*, std::less<>>;  // of files,
 struct State {
   std::deque<fs::path> folders = ownFolders();
   std::mutex mutex;                                 // the worker looks for files, too
-  std::map<std::string, Names, std::less<>> known;  // by the folder in their names: "ui/war/"
-  std::string writable = dataFolder(), open;
+  std::map<std::string, Names, std::less<>> known;  // by subfolder: "ui/war/"
+  std::string writable = dataFolder();
+  std::string publicFolder;  // empty: the writable one
 
-  const Names& filesIn(std::string_view way) {
-    auto at = known.find(way);
+  const Names& filesIn(std::string_view subfolder) {
+    auto at = known.find(subfolder);
     if (at != known.end()) return at->second;
-    Names& names = known[std::string(way)];
+    Names& names = known[std::string(subfolder)];
     std::error_code none;
     for (const fs::path& folder : folders) {
-      for (fs::directory_iterator file(folder / way, none), end; file != end; file.increment(none))
+      for (fs::directory_iterator file(folder / subfolder, none), end; file != end; file.increment(none))
         if (file->is_regular_file(none)) names.try_emplace(file->path().filename().string(), &folder);
     }
     return names;
   }
-  bool searches(const fs::path& path) const {
+  bool isSearched(const fs::path& path) const {
     return std::ranges::any_of(folders, [&](const fs::path& folder) {
       return staysInside(path.lexically_normal().lexically_relative(folder.lexically_normal()));
     });
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 // Writes the bytes through to the disk itself, so that a dead battery can't leave a renamed but empty file.
 bool writeThrough(const std::string& path, std::string_view content) {
@@ -107,7 +108,7 @@ std::string Files::find(std::string_view name) {
   return found == names.end() ? std::string() : (*found->second / name).string();
 }
 
-void Files::haveChanged() {
+void Files::searchAnew() {
   std::lock_guard lock(state->mutex);
   state->known.clear();
 }
@@ -116,8 +117,8 @@ std::string Files::read(std::string_view name) { return readFile(find(name)); }
 
 std::string Files::writablePath() { return state->writable; }
 void Files::setWritablePath(const std::string& folder) { state->writable = (fs::path(folder) / "").string(); }
-std::string Files::openPath() { return state->open.empty() ? state->writable : state->open; }
-void Files::setOpenPath(const std::string& folder) { state->open = (fs::path(folder) / "").string(); }
+std::string Files::publicPath() { return state->publicFolder.empty() ? state->writable : state->publicFolder; }
+void Files::setPublicPath(const std::string& folder) { state->publicFolder = (fs::path(folder) / "").string(); }
 
 bool Files::exists(const std::string& path) {
   std::error_code none;
@@ -146,7 +147,7 @@ bool Files::writeFile(const std::string& path, std::string_view content) {
   std::error_code error;
   if (writeThrough(part, content)) {
     fs::rename(part, path, error);
-    if (!error && state->searches(path)) haveChanged();
+    if (!error && state->isSearched(path)) searchAnew();
     if (!error) return true;
   }
   fs::remove(part, error);
@@ -165,9 +166,9 @@ void Files::remove(const std::string& path) {
     return !inside.empty() && inside != "." && staysInside(inside);
   };
   std::error_code error;
-  if (!isBelow(writablePath()) && !isBelow(openPath())) return;
+  if (!isBelow(writablePath()) && !isBelow(publicPath())) return;
   fs::remove_all(path, error);
-  haveChanged();
+  searchAnew();
 }
 
 void Files::dropByteOrderMark(std::string& text) {

@@ -1,8 +1,8 @@
 // The files that the client loads by name, and those that it writes.
 //
 // Folders are searched in order and the first hit wins, so a file dropped into an earlier one replaces what the client
-// came with; the client's own, res/, is there from the start. The lists of files are read once, and again after the
-// client has changed a file there, so a patch takes effect at once. A name with ".." finds nothing.
+// came with; the client's own, res/, is the last of them. The lists of files are read once, and again after the client
+// has changed a file there, so a patch takes effect at once. A name with ".." finds nothing.
 #pragma once
 #include <string>
 #include <string_view>
@@ -12,15 +12,15 @@ class Files {
   static void searchFirst(const std::string& folder);
   static std::string find(std::string_view name);  // its full path, empty when it is nowhere; takes full paths, too
   static std::string read(std::string_view name);
-  static void haveChanged();  // to be called after writing there by other means than these functions
+  static void searchAnew();  // to be called after writing there by other means than these functions
 
   // Where the client writes. Ends with a separator. CLIENT_DATA names another place.
   static std::string writablePath();
   static void setWritablePath(const std::string& folder);
   // For logs and players' portraits. On an Android the phone's owner can find them there, but other apps can change
   // them, too: so find() doesn't look there, and nothing there decides anything. Elsewhere it is the writable path.
-  static std::string openPath();
-  static void setOpenPath(const std::string& folder);
+  static std::string publicPath();
+  static void setPublicPath(const std::string& folder);
 
   // These take full paths. A file that is missing, unreadable or absurdly large reads as empty.
   static bool exists(const std::string& path);  // file or folder

@@ -35,16 +35,17 @@ void AnyHandler::run(const void* argument, void* result) const {
   if (alive() && run_) run_(target.get(), argument, result);
 }
 
-void AnyHandler::name(const std::weak_ptr<void>& life, const std::type_info& function, const void* bytes, size_t size) {
+void AnyHandler::identify(const std::weak_ptr<void>& life, const std::type_info& function, const void* bytes,
+                          size_t size) {
   life_ = life;
   function_.type = &function;
   std::memcpy(&function_.bytes, bytes, size);
 }
 
-void AnyHandler::nameLambda(const std::weak_ptr<void>& life, const std::type_info& function) {
+void AnyHandler::identifyLambda(const std::weak_ptr<void>& life, const std::type_info& function) {
   static long lambdas = 0;
   ++lambdas;
-  name(life, function, &lambdas, sizeof lambdas);
+  identify(life, function, &lambdas, sizeof lambdas);
 }
 
 bool AnyHandler::meansSame(const AnyHandler& o) const {
@@ -52,8 +53,8 @@ bool AnyHandler::meansSame(const AnyHandler& o) const {
   return *this == o && same_(target_.get(), o.target_.get());
 }
 
-void AnyHandler::keep(const void* target, void (*drop)(const void*), void (*run)(const void*, const void*, void*),
-                      bool (*same)(const void*, const void*)) {
+void AnyHandler::setTarget(const void* target, void (*drop)(const void*), void (*run)(const void*, const void*, void*),
+                           bool (*same)(const void*, const void*)) {
   target_.reset(target, drop);
   run_ = run;
   same_ = same;

@@ -5,7 +5,7 @@
 //   handler(this, [this] { ... })    each lambda counts as another function
 //
 // A call ends with its owner (`Owner::endCalls`), which is earlier than the owner's destruction. From then on it does
-// nothing. Nor does an empty Handler, so it can be called unasked.
+// nothing. Nor does an empty Handler, so nobody has to check before a call.
 //
 // Two handlers of the same owner and member function are equal, whatever value is bound: a timer added twice is
 // replaced, a listener added twice refused. The types are a thin shell over one untyped core, so that a wired button
@@ -32,10 +32,10 @@ class Owner {
   std::shared_ptr<void> life_;
 };
 
-// Names a function, whoever its owner is.
+// Tells functions apart, whoever their owners are.
 struct FunctionKey {
   const std::type_info* type = nullptr;
-  std::array<char, 16> bytes{};
+  std::array<char, 16> bytes{};  // the member pointer, or a lambda's number
   auto operator<=>(const FunctionKey&) const = default;
 };
 
@@ -62,14 +62,14 @@ class AnyHandler {
  private:
   template <class X, class F, class B>
   friend struct Callee;
-  void name(const std::weak_ptr<void>& life, const std::type_info& function, const void* bytes, size_t size);
-  void nameLambda(const std::weak_ptr<void>& life, const std::type_info& function);
-  void keep(const void* target, void (*drop)(const void* target), void (*run)(const void*, const void*, void*),
-            bool (*same)(const void*, const void*));
+  void identify(const std::weak_ptr<void>& life, const std::type_info& function, const void* bytes, size_t size);
+  void identifyLambda(const std::weak_ptr<void>& life, const std::type_info& function);
+  void setTarget(const void* target, void (*drop)(const void* target), void (*run)(const void*, const void*, void*),
+                 bool (*same)(const void*, const void*));
 
   std::weak_ptr<void> life_;
   FunctionKey function_{};
-  std::shared_ptr<const void> target_;
+  std::shared_ptr<const void> target_;  // the Callee
   void (*run_)(const void* target, const void* argument, void* result) = nullptr;
   bool (*same_)(const void* target, const void* other) = nullptr;  // none for a lambda
 };
@@ -78,7 +78,7 @@ struct None {
   bool operator==(const None&) const = default;
 };
 
-// Stands for an argument of any type, in code that hands calls on without knowing it.
+// Stands for an argument of any type, in code that hands calls on without knowing their types.
 struct Anything {
   Anything(const Anything&) = delete;
 };
@@ -117,7 +117,7 @@ struct Callee {
   operator Handler<R(A...)>() const {
     Handler<R(A...)> h;
     identify(h);
-    h.keep(new Callee(*this), drop, run<R, std::decay_t<A>...>, isMember ? same : nullptr);
+    h.setTarget(new Callee(*this), drop, run<R, std::decay_t<A>...>, isMember ? same : nullptr);
     return h;
   }
   // Names the call without being able to make it: enough to remove a timer or listener.
@@ -133,9 +133,9 @@ struct Callee {
 
   void identify(AnyHandler& h) const {
     if constexpr (isMember) {
-      h.name(owner->life(), typeid(F), &f, sizeof f);
+      h.identify(owner->life(), typeid(F), &f, sizeof f);
     } else {
-      h.nameLambda(owner->life(), typeid(F));
+      h.identifyLambda(owner->life(), typeid(F));
     }
   }
   static void drop(const void* target) { delete static_cast<const Callee*>(target); }

@@ -8,8 +8,8 @@
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -22,9 +22,10 @@ struct Request {
   Handler<bool(const HttpPiece&)> onPiece;
   HttpAnswer answer;
   char error[CURL_ERROR_SIZE] = "";
-  double timeOut = 0, since = Clock::awake();  // s; since the last bytes that were no trickle
-  size_t fresh = 0;                            // bytes that have come since then
-  HttpPiece piece;                             // of a download: the next one
+  double timeOut = 0;                    // s
+  double since = Clock::secondsAwake();  // when the server last kept up a fair pace
+  size_t fresh = 0;                      // bytes that have come since then
+  HttpPiece piece;                       // of a download: the next one
   std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers{nullptr, curl_slist_free_all};
   bool isDownload = false, isStarted = false, isAnswered = false, isEnded = false;
 
@@ -36,7 +37,7 @@ struct Request {
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, long(seconds * 1000));  // a dead address gets half of it
+    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, long(seconds * 1000));  // half for one of several addresses
     // Nothing is kept for the next request, since the phone may have changed its network: an old link would stay silent,
     // and in a network that asks for a login first all names lead to the login's page.
     curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, 1L);
@@ -57,12 +58,12 @@ struct Request {
   ~Request() { curl_easy_cleanup(easy); }
   Request(const Request&) = delete;
 
-  double waited() const { return Clock::awake() - since; }
+  double waited() const { return Clock::secondsAwake() - since; }
   bool take(std::string_view bytes) {
-    constexpr double slowest = 200;  // bytes a second: less is no answer
+    constexpr double slowest = 200;  // bytes a second: less counts as no answer
     fresh += bytes.size();
     if (double(fresh) >= slowest * waited()) {
-      since = Clock::awake();
+      since = Clock::secondsAwake();
       fresh = 0;
     }
     if (isDownload) {
@@ -148,7 +149,7 @@ struct State : Owner {
     }
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 std::string encode(const std::string& text) {
   char* encoded = curl_easy_escape(nullptr, text.data(), int(text.size()));

@@ -24,10 +24,10 @@ struct HttpPiece {
   std::string_view bytes;
   int64_t at = 0;     // where they belong in the whole
   int64_t total = 0;  // bytes of the whole, 0 = unknown
-  std::string tag;    // another file at the same address has another one; empty: the server names none
+  std::string tag;    // ETag: another file at the same address has another one; empty: the server names none
 };
 
-// What has come of a file so far.
+// What has come of a file before, over a link that was lost.
 struct HttpBeginning {
   int64_t size = 0;
   std::string tag;

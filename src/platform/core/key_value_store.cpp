@@ -5,7 +5,7 @@
 
 #include "platform/core/files.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -23,12 +23,18 @@ std::string escaped(std::string_view text) {
   return out;
 }
 
-std::string plain(std::string_view text) {
+std::string unescaped(std::string_view text) {
   std::string out;
   for (size_t i = 0; i < text.size(); ++i) {
-    char c = text[i];
-    if (c == '\\' && i + 1 < text.size()) c = text[++i] == 't' ? '\t' : text[i] == 'n' ? '\n' : text[i];
-    out += c;
+    const bool isEscape = text[i] == '\\' && i + 1 < text.size();
+    if (isEscape) ++i;
+    if (isEscape && text[i] == 't') {
+      out += '\t';
+    } else if (isEscape && text[i] == 'n') {
+      out += '\n';
+    } else {
+      out += text[i];
+    }
   }
   return out;
 }
@@ -53,7 +59,7 @@ bool read(const std::string& file, std::map<std::string, std::string>& all) {
     if (line.size() == left.size() || tab == line.npos) {  // the line was cut off, or is no setting
       damaged = true;
     } else {
-      all[plain(line.substr(0, tab))] = plain(line.substr(tab + 1));
+      all[unescaped(line.substr(0, tab))] = unescaped(line.substr(tab + 1));
     }
     left.remove_prefix(std::min(left.size(), line.size() + 1));
   }
@@ -66,8 +72,8 @@ struct Settings : KeyValueStore {
 struct Versions : KeyValueStore {
   Versions() : KeyValueStore(Files::writablePath() + "versions.store") {}
 };
-PerRun<Settings> settingsStore;
-PerRun<Versions> versionsStore;
+UntilRestart<Settings> settingsStore;
+UntilRestart<Versions> versionsStore;
 
 }  // namespace
 

@@ -34,7 +34,7 @@ class KeyValueStore : public Owner {
   void writeLater(double seconds);
   const std::string file_;
   std::map<std::string, std::string> all_;
-  std::set<std::string> unwritten_;  // keys; of all others the file knows more if a second client has written it
+  std::set<std::string> unwritten_;  // keys; of the others the file may hold newer values, from a second client
   bool changed_ = false;
   Scheduler::Id nextWrite_ = 0;
 };

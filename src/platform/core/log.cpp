@@ -11,7 +11,7 @@
 
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace fs = std::filesystem;
 
@@ -30,24 +30,24 @@ struct State {
     out.flush_on(spdlog::level::trace);   // a crash must not swallow its reason
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 // A line break or an escape sequence in a name that a player chose must not look like a record of ours.
 void keepOnLine(std::string& text) {
   for (size_t i = 0; i < text.size(); ++i) {
     auto c = static_cast<unsigned char>(text[i]);
-    bool longControl = i > 0 && text[i - 1] == '\xc2' && c < 0xa0;  // U+0080 to U+009F
+    bool isLongControl = i > 0 && text[i - 1] == '\xc2' && c < 0xa0;  // U+0080 to U+009F, in two bytes
     if ((c < ' ' && c != '\t') || c == 0x7f) text[i] = ' ';
-    if (longControl) text[i - 1] = text[i] = ' ';
+    if (isLongControl) text[i - 1] = text[i] = ' ';
   }
 }
 
-// The files of the last days are kept, and of each day no more than two parts.
+// Makes room for a new file: those of the latest days stay.
 void dropOldFiles() {
   constexpr size_t mostFiles = 10;
   std::error_code none;
   std::set<std::string> byDay;
-  for (const auto& entry : fs::directory_iterator(Files::openPath(), none))
+  for (const auto& entry : fs::directory_iterator(Files::publicPath(), none))
     if (entry.path().filename().string().starts_with(kFileName)) byDay.insert(entry.path().string());
   for (; byDay.size() >= mostFiles; byDay.erase(byDay.begin())) Files::remove(*byDay.begin());
 }
@@ -65,8 +65,10 @@ void logger::openFile() {
   std::strftime(name, sizeof name, "bwqGame_%Y_%m_%d.txt", std::localtime(&now));
   try {
     constexpr size_t largestFile = 8 << 20;  // bytes
+    constexpr size_t olderParts = 1;         // a file that has become too large is kept, and a new one begun
     dropOldFiles();
-    auto file = std::make_shared<spdlog::sinks::rotating_file_sink_st>(Files::openPath() + name, largestFile, 1);
+    using Sink = spdlog::sinks::rotating_file_sink_st;
+    auto file = std::make_shared<Sink>(Files::publicPath() + name, largestFile, olderParts);
     file->set_pattern("%c %v");
     state->out.sinks().push_back(file);
   } catch (const spdlog::spdlog_ex& e) {
@@ -85,6 +87,7 @@ void logger::write(LogLevel at, fmt::string_view format, fmt::format_args args) 
     text += std::string(" Error formatting log message: ") + e.what();
   }
   keepOnLine(text);
-  auto time = std::chrono::duration_cast<spdlog::log_clock::duration>(std::chrono::duration<double>(Clock::wall()));
-  state->out.log(spdlog::log_clock::time_point(time), {}, spdlog::level::info, text);
+  using Time = spdlog::log_clock::time_point;
+  const std::chrono::duration<double> now(Clock::preciseNow());
+  state->out.log(Time(std::chrono::duration_cast<Time::duration>(now)), {}, spdlog::level::info, text);
 }

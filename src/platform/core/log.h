@@ -1,5 +1,5 @@
-// The client's log: the console and, once openFile() was called, a text file for each day. A call below the level costs
-// one comparison. Text from outside is an argument, never a format, and stays on its line.
+// The client's log: the console and, once openFile() was called, a text file named after the day. A call below the level
+// costs one comparison. Text from outside is an argument, never a format, and stays on its line.
 //
 //   logger::info("加载特效：{}", name);
 //
@@ -10,14 +10,14 @@
 
 #include <string_view>
 
-enum class LogLevel { Debug, Info, Warn, Error, Fatal };  // phone builds define DEBUG
+enum class LogLevel { Debug, Info, Warn, Error, Fatal };  // no capitals: phone builds define a macro DEBUG
 
 namespace logger {
 
 inline LogLevel level = LogLevel::Debug;
 
 void setLevel(LogLevel to);        // the change itself is logged
-void openFile();                   // in the writable folder; for the rest of the run, also past midnight
+void openFile();                   // in Files::publicPath(); the same one past midnight, until the client restarts
 void muteWhen(bool (*isMuted)());  // asked for each record
 
 void write(LogLevel at, fmt::string_view format, fmt::format_args args);

@@ -26,11 +26,12 @@ std::vector<fs::path> filesIn(const fs::path& folder) {
 std::string wholePackage(const std::string& folder) { return folder + ".whole"; }
 std::string removedFiles(const std::string& folder) { return folder + ".removed"; }
 std::string archiveOf(const std::string& folder) { return folder + ".zip"; }
-std::string tagOf(const std::string& folder) { return folder + ".zip.tag"; }  // a text: which archive has begun to come
+std::string tagFileOf(const std::string& folder) { return folder + ".zip.tag"; }  // names the archive: address and tag
 std::string unpackedPart(const std::string& folder) { return folder + ".part"; }
-constexpr auto kNote = "installed.version";  // comes with each package: its version, and what tells it from others
+constexpr auto kVersionFile = "installed.version";  // of each package: its version, and what tells it from others
 
-void giveItsPlace(const fs::path& file, const std::string& folder) {
+// Moves a file of the unpacked package into the folder.
+void installFile(const fs::path& file, const std::string& folder) {
   std::error_code error;
   fs::path place = folder;
   for (const fs::path& name : file) {  // an older package may have had a file where this one has a folder
@@ -41,7 +42,7 @@ void giveItsPlace(const fs::path& file, const std::string& folder) {
   if (fs::is_directory(place, error)) fs::remove_all(place, error);
   fs::rename(wholePackage(folder) / file, place, error);
   if (error) logger::error("更新文件无法放置：{}：{}", place.string(), error.message());
-  Files::haveChanged();
+  Files::searchAnew();
 }
 
 void searchIn(const std::string& folder) {
@@ -49,9 +50,11 @@ void searchIn(const std::string& folder) {
   Files::searchFirst(folder + "/res");
 }
 
-void searchLeft(const std::string& folder) {
+// Files that couldn't be moved into the folder are found where they are.
+void searchUnmoved(const std::string& folder) {
   const std::vector<fs::path> left = filesIn(wholePackage(folder));
-  if (std::ranges::any_of(left, [](const fs::path& file) { return file != kNote; })) searchIn(wholePackage(folder));
+  if (std::ranges::any_of(left, [](const fs::path& file) { return file != kVersionFile; }))
+    searchIn(wholePackage(folder));
 }
 
 }  // namespace
@@ -66,7 +69,7 @@ struct PackageDownload::Work : Owner {
   std::string version;
   std::ofstream out;
   int64_t received = 0, begun = 0;  // bytes of the archive: all, and those that were there before this link
-  bool canGoOn = false;             // the server has said which file it is, and sent the part that was wanted
+  bool canGoOn = false;             // the server has said which file it is, and sent no more than the rest of it
   bool isRepeated = false;          // the archive was damaged or replaced, and is fetched from its beginning
   int percent = -1;
   std::unique_ptr<Unzip> unzip;
@@ -77,7 +80,7 @@ struct PackageDownload::Work : Owner {
     finishInstall(owner.folder_);
     Http::get(owner.versionUrl_, {}, handler(this, &Work::onVersion));
   }
-  // An installation that is broken off goes on at the next start, when the owner learns of the package.
+  // One that is broken off while files are moved goes on at the next start, when wholeVersion() tells of it.
   ~Work() {
     if (next == files.size()) finishInstall(owner.folder_);
   }
@@ -94,7 +97,7 @@ struct PackageDownload::Work : Owner {
   // What an earlier link or client has fetched of the same archive isn't fetched again. Only its last byte is, so that
   // the server has something to send.
   void fetch() {
-    const std::string tag = Files::readFile(tagOf(owner.folder_));
+    const std::string tag = Files::readFile(tagFileOf(owner.folder_));
     const std::string address = owner.packageUrl_ + '\n';
     std::error_code none;
     const uintmax_t size = fs::file_size(archive, none);
@@ -111,8 +114,9 @@ struct PackageDownload::Work : Owner {
     if (received < 0) {  // the first one of this link
       std::error_code none;
       fs::resize_file(archive, uintmax_t(piece.at), none);
-      if (piece.at == 0) Files::writeFile(tagOf(owner.folder_), owner.packageUrl_ + '\n' + piece.tag);
-      // Whoever gets all of it again after a lost link is asked before the next time: he may pay for what he fetches.
+      if (piece.at == 0) Files::writeFile(tagFileOf(owner.folder_), owner.packageUrl_ + '\n' + piece.tag);
+      // A server that sends all of it again after a lost link might do so each time. Then the update fails, and the
+      // player decides whether to go on: he may pay for what he fetches.
       canGoOn = !piece.tag.empty() && piece.at == begun;
       begun = received = piece.at;
     }
@@ -129,7 +133,7 @@ struct PackageDownload::Work : Owner {
   void onFetched(const HttpAnswer& answer) {
     out.close();
     if (!out) return fail(PackageError::CREATE_FILE);
-    constexpr int noRest = 416;  // a shorter archive lies there by now, and this server compares no tags
+    constexpr int noRest = 416;  // the server has a shorter archive by now, and compares no tags
     if (answer.status == noRest && !std::exchange(isRepeated, true)) {
       dropArchive(owner.folder_);
       return fetch();
@@ -146,7 +150,7 @@ struct PackageDownload::Work : Owner {
     logger::error("更新包无法解压：{}", error.what);
     if (error.cannotWrite) return fail(PackageError::CREATE_FILE);
     dropArchive(owner.folder_);
-    // What came over two links may not belong together.
+    // What came over two links may be parts of different archives.
     if (begun > 0 && !std::exchange(isRepeated, true)) {
       fetch();
     } else {
@@ -156,12 +160,12 @@ struct PackageDownload::Work : Owner {
   void onUnpacked() {
     const auto& isWhole = owner.events_.isWhole;
     if (isWhole.alive() && !isWhole(part.string())) return fail(PackageError::INCOMPLETE);
-    if (!Files::writeFile((part / kNote).string(), version)) return fail(PackageError::CREATE_FILE);
+    if (!Files::writeFile((part / kVersionFile).string(), version)) return fail(PackageError::CREATE_FILE);
     std::error_code error;
     fs::rename(part, wholePackage(owner.folder_), error);
     if (error) return fail(PackageError::CREATE_FILE);
     files = filesIn(wholePackage(owner.folder_));
-    std::erase(files, kNote);  // goes last, when the owner knows of the package
+    std::erase(files, kVersionFile);  // moved last, after onSuccess: until then wholeVersion() finds it
     Scheduler::add(handler(this, &Work::frame));
   }
 
@@ -171,12 +175,12 @@ struct PackageDownload::Work : Owner {
     constexpr double longestFrame = 0.01;  // s
     const double begin = Clock::seconds();
     for (int i = 0; i < mostFiles && next < files.size() && Clock::seconds() - begin < longestFrame; ++i, ++next)
-      giveItsPlace(files[next], owner.folder_);
+      installFile(files[next], owner.folder_);
     if (next == files.size()) finish();
   }
   void finish() {
     endCalls();
-    searchLeft(owner.folder_);
+    searchUnmoved(owner.folder_);
     dropArchive(owner.folder_);
     owner.events_.onSuccess();
   }
@@ -196,7 +200,7 @@ PackageDownload::PackageDownload(const std::string& packageUrl, const std::strin
       events_(events) {}
 PackageDownload::~PackageDownload() = default;
 
-std::string PackageDownload::installed() const { return folder_ + "/" + kNote; }
+std::string PackageDownload::installed() const { return folder_ + "/" + kVersionFile; }
 
 void PackageDownload::setPackage(const std::string& url, int version) {
   packageUrl_ = url;
@@ -209,24 +213,24 @@ void PackageDownload::update() {
 }
 
 void PackageDownload::finishInstall(const std::string& folder) {
-  for (const fs::path& file : filesIn(wholePackage(folder))) giveItsPlace(file, folder);
+  for (const fs::path& file : filesIn(wholePackage(folder))) installFile(file, folder);
   std::error_code ignored;
   if (filesIn(wholePackage(folder)).empty()) fs::remove_all(wholePackage(folder), ignored);
   for (const std::string& left : {removedFiles(folder), unpackedPart(folder)}) fs::remove_all(left, ignored);
 }
 
 int PackageDownload::wholeVersion(const std::string& folder) {
-  return std::atoi(Files::readFile(wholePackage(folder) + "/" + kNote).c_str());
+  return std::atoi(Files::readFile(wholePackage(folder) + "/" + kVersionFile).c_str());
 }
 
 void PackageDownload::dropArchive(const std::string& folder) {
   std::error_code ignored;
-  for (const std::string& file : {archiveOf(folder), tagOf(folder)}) fs::remove(file, ignored);
+  for (const std::string& file : {archiveOf(folder), tagFileOf(folder)}) fs::remove(file, ignored);
 }
 
 void PackageDownload::search(const std::string& folder) {
   searchIn(folder);
-  searchLeft(folder);
+  searchUnmoved(folder);
 }
 
 int64_t PackageDownload::countFiles(const std::string& folder) {
@@ -241,12 +245,12 @@ void PackageDownload::remove(const std::string& folder) {
     fs::rename(path, removedFiles(folder), ignored);
     fs::remove_all(removedFiles(folder), ignored);
   }
-  Files::haveChanged();
+  Files::searchAnew();
 }
 
 void PackageDownload::deleteVersion() {
   finishInstall(folder_);
   std::error_code ignored;
   fs::remove(installed(), ignored);
-  Files::haveChanged();
+  Files::searchAnew();
 }

@@ -10,7 +10,7 @@
 
 enum class PackageError {
   CREATE_FILE,     // no room, or no right to write
-  INCOMPLETE,      // isWhole() has said so
+  INCOMPLETE,      // says Events::isWhole
   NETWORK,         // also when the server has no such package
   NO_NEW_VERSION,  // this package was the last to be installed, and the server's version is still the same
   UNCOMPRESS,
@@ -36,7 +36,7 @@ class PackageDownload {
   void deleteVersion();  // forgets what was installed: the next update fetches it again
 
   // The next two are for when the last client was ended in the middle of an update.
-  // The version of a package that was whole by then, though some of its files hadn't taken their places; 0: there is none.
+  // The version of a package that was whole by then, though not all of its files lie in the folder yet; 0: there is none.
   static int wholeVersion(const std::string& folder);
   // Moves these files to their places, and removes those that were only half unpacked.
   static void finishInstall(const std::string& folder);

@@ -5,14 +5,14 @@
 #include <utility>
 
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 struct Entry {
   Scheduler::Id id;
   Scheduler::Call call;
   double every, passed = 0;
-  uint64_t frame;  // the frame in which it was added
+  uint64_t frame;  // in which it was added, 0 = between frames
   bool gone = false;
 };
 struct State {
@@ -26,12 +26,12 @@ struct State {
     return e != all.end() && e->id == id && !e->gone ? &*e : nullptr;
   }
 };
-PerRun<State> state;
-Scheduler::Id last = 0;  // never given twice: an owner that outlives a run must not remove a schedule of the next
+UntilRestart<State> state;
+Scheduler::Id last = 0;  // never given twice: an owner that outlives a restart must not remove a newer schedule
 }  // namespace
 
 Scheduler::Id Scheduler::add(const Call& call, double seconds) {
-  // Outside the frame's calls a new schedule may fire in the very next frame.
+  // Outside the frame's calls a new schedule may fire at the next callDue().
   state->all.push_back({++last, call, seconds, 0, state->running ? state->frame : 0});
   return last;
 }
@@ -42,11 +42,11 @@ void Scheduler::remove(Id id) {
 
 void Scheduler::beginFrame() {
   if (std::exchange(state->running, true)) return;
-  Clock::frame();
+  Clock::beginFrame();
   ++state->frame;
 }
 
-void Scheduler::frame(double realSeconds) {
+void Scheduler::callDue(double realSeconds) {
   State& s = *state;
   beginFrame();
   for (size_t i = 0; i < s.all.size(); ++i) {

@@ -14,8 +14,9 @@ class Scheduler {
   static Id add(const Call& call, double seconds = 0);
   static void remove(Id id);
 
-  static void frame(double realSeconds);  // once a frame, by the main loop
-  static void beginFrame();  // what is added from now on, as by a finger, doesn't count the time before this frame
+  // By the main loop, once a frame each. What is added between them, as by a finger, doesn't count the time before it.
+  static void beginFrame();
+  static void callDue(double realSeconds);
 
   static double timeScale();
   static void setTimeScale(double scale);

@@ -18,8 +18,8 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr uint64_t kMostFiles = 100'000;
-constexpr int64_t kWorkAFrame = 2 << 20;  // bytes
-constexpr int64_t kWorkAFile = 16 << 10;  // what creating one costs, in bytes
+constexpr int64_t kBytesPerFrame = 2 << 20;
+constexpr int64_t kBytesPerFile = 16 << 10;  // creating one takes as long as writing this many
 constexpr double kLongestFrame = 0.01;    // s: some phones take milliseconds for a file
 
 struct Close {
@@ -63,7 +63,7 @@ struct Unzip::Work : Owner {
     Scheduler::add(handler(this, &Work::frame));
   }
 
-  // Checks the whole list of files before the first one is written.
+  // Checks the whole list of files before the first one is written. Returns what is wrong with it.
   std::string check() {
     count = uint64_t(zip_get_num_entries(zip.get(), 0));
     if (count > kMostFiles) return "too many files";
@@ -77,15 +77,17 @@ struct Unzip::Work : Owner {
       uint32_t attributes = 0;
       zip_file_get_external_attributes(zip.get(), i, 0, &system, &attributes);
       if (system == ZIP_OPSYS_UNIX && S_ISLNK(attributes >> 16)) return std::string("a link: ") + stat.name;
-      if (stat.size > uint64_t(largest) || (total += stat.size) > uint64_t(largest)) return "too large";
+      if (stat.size > uint64_t(largest)) return "too large";
+      total += stat.size;
+      if (total > uint64_t(largest)) return "too large";
     }
     return {};
   }
 
   void frame() {
     const double begin = Clock::seconds();
-    for (int64_t work = kWorkAFrame; work > 0 && error.what.empty() && index < count;) {
-      work -= in ? copy() : openNext();
+    for (int64_t bytes = kBytesPerFrame; bytes > 0 && error.what.empty() && index < count;) {
+      bytes -= in ? copy() : openNext();
       if (Clock::seconds() - begin > kLongestFrame) break;
     }
     std::weak_ptr<void> isHere = life();  // a callback may destroy this
@@ -103,6 +105,7 @@ struct Unzip::Work : Owner {
     }
   }
 
+  // Like copy(), returns how many bytes of work that was.
   int64_t openNext() {
     zip_stat_t stat{};
     zip_stat_index(zip.get(), index, 0, &stat);
@@ -110,11 +113,11 @@ struct Unzip::Work : Owner {
     if (path.ends_with('/')) {
       ++index;
       if (!Files::createFolder(path)) error = {path, true};
-      return kWorkAFile;
+      return kBytesPerFile;
     }
     Files::createFolder(fs::path(path).parent_path());
     out.open(path, std::ios::binary);
-    Files::haveChanged();
+    Files::searchAnew();
     in.reset(zip_fopen_index(zip.get(), index, 0));
     left = stat.size;
     if (!out) {
@@ -122,7 +125,7 @@ struct Unzip::Work : Owner {
     } else if (!in) {
       error = {std::string("damaged: ") + stat.name};
     }
-    return kWorkAFile;
+    return kBytesPerFile;
   }
 
   int64_t copy() {

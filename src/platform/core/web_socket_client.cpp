@@ -9,9 +9,9 @@
 #include <thread>
 
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
@@ -22,8 +22,8 @@ using Error = boost::system::error_code;
 namespace {
 
 constexpr double kPatience = 10;     // seconds for the link to open, and for the last bytes to leave
-constexpr double kPatienceEach = 4;  // with one address while there are others; a lost call is repeated after 1 and 3 s
-constexpr int kStepsAFrame = 1000;   // a server that never stops talking must not stop the client
+constexpr double kPatienceEach = 4;  // for one of several addresses: time for TCP to repeat a lost call after 1 and 3 s
+constexpr int kStepsPerFrame = 1000;  // a server that never stops talking must not stop the client
 
 // Never destroyed, since a thread that looks up a name may end after the client.
 asio::io_context& context() {
@@ -36,10 +36,10 @@ struct Polling : Owner {
   void poll() {
     context().restart();
     int steps = 0;
-    while (steps < kStepsAFrame && context().poll_one()) ++steps;
+    while (steps < kStepsPerFrame && context().poll_one()) ++steps;
   }
 };
-PerRun<Polling> polling;
+UntilRestart<Polling> polling;
 
 }  // namespace
 
@@ -50,14 +50,14 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   beast::flat_buffer buffer;
   std::deque<std::string> waiting;
   std::string host;
-  double since = Clock::awake();  // s: when the link began to open, or to leave
-  double placeSince = 0;          // likewise, the try of an address
-  size_t placesLeft = 0;          // further addresses
+  double since = Clock::secondsAwake();  // when the link began to open, or to leave
+  double addressSince = 0;               // when the present address was tried first
+  size_t addressesLeft = 0;              // to be tried after it
   enum { OPENING, OPEN, LEAVING, ENDED } state = OPENING;
 
   tcp::socket& wire() { return stream.next_layer(); }
 
-  // Goes on with this step when the one under way has succeeded.
+  // Goes on with `step` when the operation that gets this has succeeded.
   auto next(void (Link::*step)()) {
     return [self = shared_from_this(), step](Error error, auto&&...) {
       if (error) {
@@ -69,7 +69,8 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   }
   void end(Error error) {
     if (state == ENDED) return;
-    // Not every server says goodbye. What Beast itself complains of is a server that talks nonsense.
+    // Not every server says goodbye: an open link may end with any error of the network. Beast's own errors mean that
+    // the server talks nonsense.
     const Error goodbye = websocket::error::closed;
     bool closed = state == OPEN && (error == goodbye || error.category() != goodbye.category());
     state = ENDED;
@@ -83,8 +84,9 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
   }
   void watch() {
     if (state == OPEN || state == ENDED) return;
-    if (placesLeft > 0 && Clock::awake() - placeSince > kPatienceEach) wire().cancel();  // goes on with the next one
-    if (Clock::awake() - since < kPatience) return;
+    const bool isAddressSilent = Clock::secondsAwake() - addressSince > kPatienceEach;
+    if (isAddressSilent && addressesLeft > 0) wire().cancel();  // goes on with the next one
+    if (Clock::secondsAwake() - since < kPatience) return;
     auto self = shared_from_this();
     end(asio::error::timed_out);
   }
@@ -109,26 +111,26 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     std::thread([self = shared_from_this(), name, port]() mutable {
       asio::io_context own;
       Error error;
-      std::vector<tcp::endpoint> places;
+      std::vector<tcp::endpoint> addresses;
       for (const auto& entry : tcp::resolver(own).resolve(name, "", error))
-        places.emplace_back(entry.endpoint().address(), port);
-      asio::post(context(), [self = std::move(self), error, places] {
+        addresses.emplace_back(entry.endpoint().address(), port);
+      asio::post(context(), [self = std::move(self), error, addresses] {
         if (error) return self->end(error);
-        if (self->state == OPENING) self->connect(places);
+        if (self->state == OPENING) self->connect(addresses);
       });
     }).detach();
   }
-  void connect(const std::vector<tcp::endpoint>& places) {
-    placesLeft = places.size();
+  void connect(const std::vector<tcp::endpoint>& addresses) {
+    addressesLeft = addresses.size();
     auto begins = [self = shared_from_this()](Error, const tcp::endpoint&) {
-      --self->placesLeft;
-      self->placeSince = Clock::awake();
+      --self->addressesLeft;
+      self->addressSince = Clock::secondsAwake();
       return true;
     };
-    asio::async_connect(wire(), places, begins, next(&Link::greet));
+    asio::async_connect(wire(), addresses, begins, next(&Link::greet));
   }
   void greet() {
-    placesLeft = 0;
+    addressesLeft = 0;
     Error ignored;  // some systems refuse when the server has hung up already; the handshake then says so
     wire().set_option(tcp::no_delay(true), ignored);  // a request must not wait for the next one
     // Else the system would go on trying for minutes to deliver what a dead network has held up, also after the player
@@ -176,7 +178,7 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
     if (state != OPEN) return breakOff();
     events = {};
     state = LEAVING;
-    since = Clock::awake();
+    since = Clock::secondsAwake();
     if (waiting.empty()) sayGoodbye();
   }
   void sayGoodbye() {
@@ -185,13 +187,13 @@ struct WebSocketClient::Link : Owner, std::enable_shared_from_this<Link> {
 };
 
 WebSocketClient::WebSocketClient(const std::string& url, const Events& events) : link_(std::make_shared<Link>()) {
-  *polling;
+  *polling;  // begins with the first link
   link_->events = events;
   link_->open(url);
 }
 
-// When the run ends, as with a logout on an Android, nobody is left to see to it that the last bytes leave in time: a
-// purchase that a dead network has held up would arrive after the next login.
+// While the client restarts, as after a logout on an Android, nothing would end a link whose last bytes don't leave in
+// time: a purchase that a dead network has held up would arrive after the next login.
 WebSocketClient::~WebSocketClient() {
   if (polling.exists()) {
     link_->leave();

@@ -348,8 +348,8 @@ ActionPtr change(float s, float from, float to, const Handler<void(float)>& call
 }
 
 ActionPtr call(const Handler<void()>& call) {
-  return instant([call, cause = Because::now()](Node& n) mutable {
-    Because of(std::exchange(cause, {}));  // a repetition is no longer the player's doing
+  return instant([call, cause = Cause::now()](Node& n) mutable {
+    ScopedCause of(std::exchange(cause, {}));  // a repetition is no longer the player's doing
     AudioOut::Hush hush(isLeft(n));
     call();
   });

@@ -12,8 +12,8 @@
 
 #include "platform/core/files.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/sound_maker.h"
 #include "platform/scene/worker.h"
 
@@ -162,7 +162,7 @@ struct State {
     });
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 std::string compose(const std::string& path) { return composeSound(std::filesystem::path(path).stem().string()); }
 SDL_RWops* reader(const std::string& bytes) { return SDL_RWFromConstMem(bytes.data(), int(bytes.size())); }

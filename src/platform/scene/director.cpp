@@ -83,7 +83,7 @@ int noticeSleep(void*, SDL_Event* e) {
 bool isMinimised() { return SDL_GetWindowFlags(state.window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN); }
 bool isSeen() { return !state.isCovered && !isMinimised(); }
 bool canDraw() { return state.scene && state.renderer && isSeen(); }
-bool isHeld() { return state.isShown && Clock::awake() < state.heldUntil; }
+bool isHeld() { return state.isShown && Clock::secondsAwake() < state.heldUntil; }
 
 void followWindow() {
   state.isShown = false;  // it may have been covered
@@ -119,7 +119,7 @@ void rememberWindow() {
 // Scrolls the nearest list below the mouse that has more than it shows. Pages turn one at a time.
 void turnWheel(Vec2 at, float notches) {
   constexpr float step = 90;  // units
-  PlayersHand hand;
+  CausedByPlayer whatFollows;
   for (Node* node = Touch::taker(at); node; node = node->parent()) {
     auto* list = dynamic_cast<ScrollView*>(node);
     if (!list) continue;
@@ -139,7 +139,7 @@ bool isPasting() { return PhoneBridge::current().phone() == Phone::ANDROID && SD
 
 void pressKey(const SDL_Keysym& key) {
   constexpr int wholeText = 1 << 20;
-  PlayersHand hand;
+  CausedByPlayer whatFollows;
   Keyboard::pressed(SDL_GetKeyName(key.sym));
   const bool pastes = (key.sym == SDLK_v && key.mod & KMOD_CTRL) || (key.sym == SDLK_INSERT && key.mod & KMOD_SHIFT);
   if (pastes && Keyboard::isOpen()) {
@@ -331,7 +331,7 @@ Node* Director::scene() { return state.scene.get(); }
 
 void Director::frame(double seconds, bool drawn) {
   if (!state.isAsleep) Scheduler::beginFrame();
-  seconds = std::min(seconds, Clock::longestFrame());  // after a stall or a sleep it goes on; it doesn't catch up
+  seconds = std::min(seconds, Clock::frameLimit());  // after a stall or a sleep it goes on; it doesn't catch up
   // A minimised window isn't told when the mouse's button comes up. A phone that shows something else tells of fingers
   // that it has taken as if they had been lifted.
   SDL_PumpEvents();
@@ -339,7 +339,7 @@ void Director::frame(double seconds, bool drawn) {
   SDL_Event event;
   while (SDL_PollEvent(&event)) react(event);
   if (state.isAsleep) return;
-  Scheduler::frame(seconds);
+  Scheduler::callDue(seconds);
   Actions::frame(float(seconds * Scheduler::timeScale()));
   placeWidgets();
   Worker::takeUp();
@@ -399,7 +399,7 @@ void Director::loop() {
 void Director::awaitPictures() {
   constexpr double longestWait = 0.2;  // s
   if (state.heldUntil != 0) return;    // where new pictures come all the time, it is enough to wait once
-  state.heldUntil = Clock::awake() + longestWait;
+  state.heldUntil = Clock::secondsAwake() + longestWait;
 }
 
 void Director::onLowMemory(const Handler<void()>& call) { state.lowMemory = call; }

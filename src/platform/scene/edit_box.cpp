@@ -8,8 +8,8 @@
 #include "platform/core/cause.h"
 #include "platform/core/characters.h"
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/panel.h"
@@ -28,7 +28,7 @@ struct State {
   SDL_Rect line{};   // that the player writes, in the window
   std::string half;  // of an emoji, whose other half is still to come
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 std::shared_ptr<EditBox> openBox() { return std::static_pointer_cast<EditBox>(state->box.lock()); }
 
@@ -38,7 +38,7 @@ constexpr float kEdge = 12;
 std::string_view fitting(std::string_view text, float fontSize, float room, bool fromEnd) {
   auto part = [&](size_t bytes) {
     size_t cut = fromEnd ? text.size() - bytes : bytes;
-    while (cut > 0 && cut < text.size() && continues(text[cut])) fromEnd ? ++cut : --cut;
+    while (cut > 0 && cut < text.size() && continuesCharacter(text[cut])) fromEnd ? ++cut : --cut;
     return fromEnd ? text.substr(cut) : text.substr(0, cut);
   };
   auto fits = [&](size_t bytes) { return Text::measure(part(bytes), fontSize).width <= room; };
@@ -172,7 +172,7 @@ void Keyboard::closeIn(const Node& branch) {
 void Keyboard::tappedAt(Vec2 at) {
   auto box = openBox();
   if (!box || box->hitTest(at)) return;
-  PlayersHand hand;
+  CausedByPlayer whatFollows;
   leave();
 }
 
@@ -254,13 +254,13 @@ void EditBox::setSize(Size size) {
 
 size_t EditBox::next(size_t from) const {
   if (from < content_.size()) ++from;
-  while (from < content_.size() && continues(content_[from])) ++from;
+  while (from < content_.size() && continuesCharacter(content_[from])) ++from;
   return from;
 }
 
 size_t EditBox::before(size_t from) const {
   if (from > 0) --from;
-  while (from > 0 && continues(content_[from])) --from;
+  while (from > 0 && continuesCharacter(content_[from])) --from;
   return from;
 }
 

@@ -6,7 +6,7 @@
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/layout_file.h"
@@ -30,7 +30,7 @@ struct KnownMarks {
     }
   }
 };
-PerRun<KnownMarks> known;
+UntilRestart<KnownMarks> known;
 
 std::vector<std::string> knownMarks(const std::string& effect) {
   auto needed = known->of.find(effect);

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "platform/core/fault.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/button.h"
 #include "platform/scene/count_text.h"
 #include "platform/scene/digit_label.h"
@@ -30,7 +30,7 @@ struct State {
   std::map<const LayoutFile*, std::vector<std::string>> textures;
   bool stylesRead = false;
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 template <class T>
 std::shared_ptr<Node> plain() {

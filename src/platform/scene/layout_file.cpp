@@ -6,13 +6,13 @@
 
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/layout_property.h"
 
 namespace {
 
-PerRun<std::map<std::string, LayoutFile, std::less<>>> files;
-PerRun<std::map<std::string, const LayoutFile*, std::less<>>> layouts;  // by name
+UntilRestart<std::map<std::string, LayoutFile, std::less<>>> files;
+UntilRestart<std::map<std::string, const LayoutFile*, std::less<>>> layouts;  // by name
 
 // Where layouts lie: in ui/ itself, and in the folders below it that ui/folders.txt names.
 struct Folders {
@@ -22,7 +22,7 @@ struct Folders {
     for (std::string name; names >> name;) all.push_back("ui/" + name + "/");
   }
 };
-PerRun<Folders> folders;
+UntilRestart<Folders> folders;
 
 constexpr int kMostLevels = 24;
 constexpr size_t kLongestText = 1 << 20;

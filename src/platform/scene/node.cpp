@@ -1,7 +1,7 @@
 #include "platform/scene/node.h"
 
 #include "platform/core/fault.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/corners.h"
 #include "platform/scene/screen.h"
@@ -10,7 +10,7 @@
 
 namespace {
 // Nodes taken out of the running scene live on until the end of the frame, so that a button may close its own screen.
-PerRun<std::vector<std::shared_ptr<Node>>> removed;
+UntilRestart<std::vector<std::shared_ptr<Node>>> removed;
 }  // namespace
 
 void releaseRemovedNodes() {

@@ -2,7 +2,7 @@
 
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/image_file.h"
 #include "platform/scene/paint/style_sheet.h"
 #include "platform/scene/pictures.h"
@@ -38,7 +38,7 @@ struct State {
     for (auto& fault : faults) reportFault("ui/styles.txt:" + fault);
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 // The picture with its outermost pixels repeated around it, so that no neighbour shines in when it is scaled.
 Image withEdge(const Image& image) {

@@ -5,7 +5,7 @@
 
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/corners.h"
 #include "platform/scene/layout_value.h"
 #include "platform/scene/pictures.h"
@@ -17,7 +17,7 @@ namespace {
 constexpr float kToRadians = 0.017453292f;
 constexpr size_t kLongestText = 1 << 16;
 
-PerRun<std::map<std::string, ParticleStyle, std::less<>>> styles;
+UntilRestart<std::map<std::string, ParticleStyle, std::less<>>> styles;
 
 std::string_view takeWord(std::string_view& line) {
   line.remove_prefix(std::min(line.find_first_not_of(" \t\r"), line.size()));

@@ -5,14 +5,14 @@
 #include <fmt/format.h>
 
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/image_file.h"
 #include "platform/scene/painted_pictures.h"
 
 namespace {
 
 // Groups whose atlases have been looked for.
-PerRun<std::set<std::string, std::less<>>> searched;
+UntilRestart<std::set<std::string, std::less<>>> searched;
 
 void findAtlases(std::string_view group) {
   if (group.empty() || searched->contains(group)) return;  // a look-up that allocates nothing

@@ -41,9 +41,9 @@ const Purpose& Sight::Picture::at(Vec2 place) const {
 }
 
 void Sight::look(const Node& scene) {
-  const double now = Clock::awake();
-  const bool isPlayersDoing = deeds_ != Because::deeds();
-  deeds_ = Because::deeds();
+  const double now = Clock::secondsAwake();
+  const bool isPlayersDoing = playerActions_ != Cause::playerActions();
+  playerActions_ = Cause::playerActions();
   Picture picture{now, isPlayersDoing, isPlayersDoing || pictures_.empty() ? now : pictures_.back().hisLast, {}};
   if (!pictures_.empty()) picture.things.reserve(pictures_.back().things.size());
   add(scene, {-1e6f, -1e6f, 2e6f, 2e6f}, picture.things);
@@ -52,7 +52,7 @@ void Sight::look(const Node& scene) {
 }
 
 bool Sight::isOutdated() const {
-  return pictures_.empty() || deeds_ != Because::deeds() ||
+  return pictures_.empty() || playerActions_ != Cause::playerActions() ||
          std::ranges::any_of(pictures_.back().things, [](const Thing& one) { return one.purpose.isNothing(); });
 }
 

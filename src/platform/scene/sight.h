@@ -1,4 +1,4 @@
-// What the player has seen: which things could be pressed where, during the last moments. They count by Clock::awake():
+// What the player has seen: which things could be pressed where, during the last moments. They count by Clock::secondsAwake():
 // a tap that comes in after a stall was made during it, when the picture before was still on the screen.
 #pragma once
 #include <deque>
@@ -38,5 +38,5 @@ class Sight {
   static void addOwn(const Node& node, const Rect& window, std::vector<Thing>& things);
 
   std::deque<Picture> pictures_;  // the latest one last; each counts until the next
-  unsigned deeds_ = 0;
+  unsigned playerActions_ = 0;
 };

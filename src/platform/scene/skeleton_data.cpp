@@ -7,8 +7,8 @@
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/corners.h"
 #include "platform/scene/pictures.h"
 
@@ -44,7 +44,7 @@ struct State : Owner {
 
   void dropIdle() { drop(kLongestIdle); }
   void drop(double idle) {
-    double now = Clock::awake();
+    double now = Clock::secondsAwake();
     std::vector<std::shared_ptr<Texture>> textures;
     for (auto item = loaded.begin(); item != loaded.end();) {
       Loaded& kept = item->second;
@@ -81,7 +81,7 @@ struct State : Owner {
     }
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 // "?" is any character, "*" any text.
 bool fits(std::string_view pattern, std::string_view name) {
@@ -318,7 +318,7 @@ std::shared_ptr<const SkeletonData> SkeletonData::load(const std::string& folder
   auto data = read(folder, folder + "/skeleton.png");
   if (!data) data = readKin(folder);
   if (!data) data = standIn(folder, camp);
-  state->loaded[key] = {data, Clock::awake()};
+  state->loaded[key] = {data, Clock::secondsAwake()};
   return data;
 }
 

@@ -3,7 +3,7 @@
 
 #include "platform/core/files.h"
 #include "platform/core/log.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/painted_pictures.h"
 #include "platform/scene/pictures.h"
 
@@ -14,7 +14,7 @@ struct Entry {
   Rect pixels;
   std::weak_ptr<Texture> texture;  // the cache may let go of it
 };
-PerRun<std::map<std::string, Entry, std::less<>>> frames;
+UntilRestart<std::map<std::string, Entry, std::less<>>> frames;
 
 std::shared_ptr<Texture> textureOf(const std::string& file) {
   return TextureCache::load(file.substr(0, file.rfind('.')) + ".pvr.ccz");

@@ -35,7 +35,7 @@ bool asTarget(uint32_t id, const F& call) {
 }  // namespace
 
 Texture::Texture(int width, int height, const void* pixels)
-    : width_(width), height_(height), rows_(height), rowsTaken_(height), drawnAt_(Clock::awake()) {
+    : width_(width), height_(height), rows_(height), rowsTaken_(height), drawnAt_(Clock::secondsAwake()) {
   textures.push_back(this);
   if (pixels) {
     create(pixels);
@@ -183,7 +183,7 @@ void Texture::onFilled(bool successfully) {
 }
 
 void Texture::beDrawn() {
-  drawnAt_ = Clock::awake();
+  drawnAt_ = Clock::secondsAwake();
   makeReady();
 }
 
@@ -249,7 +249,7 @@ void Texture::restUnused(int64_t wanted) {
   std::vector<Texture*> unused;
   for (Texture* t : textures) {
     if (!t->isResting_ && t->parts_.size() == 1 && t->isFilled() && !t->broken_ &&
-        Clock::awake() - t->drawnAt_ > longestUnseen)
+        Clock::secondsAwake() - t->drawnAt_ > longestUnseen)
       unused.push_back(t);
   }
   std::ranges::sort(unused, {}, &Texture::drawnAt_);

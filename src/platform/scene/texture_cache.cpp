@@ -2,8 +2,8 @@
 
 #include <deque>
 
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/image_file.h"
 #include "platform/scene/painted_pictures.h"
 #include "platform/scene/pictures.h"
@@ -34,7 +34,7 @@ struct State {
     if (requests.empty()) Scheduler::remove(std::exchange(answering, 0));
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

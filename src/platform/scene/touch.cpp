@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "platform/core/cause.h"
-#include "platform/core/per_run.h"
 #include "platform/core/phone_bridge.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/button.h"
 #include "platform/scene/director.h"
 #include "platform/scene/keyboard.h"
@@ -60,7 +60,7 @@ struct State {
     return f == down.end() ? nullptr : *f;
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 // The first node, from front to back, for which wanted(node) is true. Only those that deal with touches are asked.
 template <class F>
@@ -142,7 +142,7 @@ bool isTakenByPhone(const Finger& f, const Node& taker) {
   const bool isBelow = f.start.y < kEdge && !f.isAboveKeyboard;  // which lifts the picture, or covers its lower edge
   const bool isSwipe = goesBack || (isBelow && way.length() > least);
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
-  return isPhone && isSwipe && !f.settled && Clock::awake() - f.began < kSwipeTime;
+  return isPhone && isSwipe && !f.settled && Clock::secondsAwake() - f.began < kSwipeTime;
 }
 
 void refuse(Node& node, Touch::Refusal why) { state->refusal({node, why}); }
@@ -153,7 +153,7 @@ auto isNear(Vec2 at) {
 
 // The last tap there, if he hasn't rested since.
 const Tap* lastTap(Vec2 at) {
-  const double now = Clock::awake();
+  const double now = Clock::secondsAwake();
   std::erase_if(state->taps, [now](const Tap& one) { return now - one.when >= Sight::kept; });
   auto last = std::ranges::find_if(state->taps, isNear(at));
   return last == state->taps.end() || now - last->began >= kRest ? nullptr : &*last;
@@ -165,7 +165,7 @@ const Tap* lastTap(Vec2 at) {
 TouchEvent::Aim aimAt(Vec2 at) {
   const Tap* last = lastTap(at);
   const auto [since, isPlayersDoing] = state->sight.find(at, last && state->sight.at(at).isSameOffer(last->meant));
-  const double now = Clock::awake();
+  const double now = Clock::secondsAwake();
   const double seen = now - since;
   const bool isDouble = !state->taps.empty() && now - state->taps.back().when < kDoubleTap;
   if (seen < Sight::glance)
@@ -190,7 +190,7 @@ void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
     meant = state->sight.at(at);
   }
   std::erase_if(state->taps, isNear(at));
-  state->taps.push_back({at, std::move(meant), Clock::awake(), Clock::awake()});
+  state->taps.push_back({at, std::move(meant), Clock::secondsAwake(), Clock::secondsAwake()});
 }
 
 }  // namespace
@@ -204,9 +204,9 @@ void Touch::began(int id, Vec2 at, double when) {
   while (std::ranges::count(state->down, number, &Finger::number) > 0) ++number;
   lookNow();
   const TouchEvent::Aim aim = aimAt(at);
-  auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, Clock::awake(), aim, when, {}, {}, {}, at});
+  auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, Clock::secondsAwake(), aim, when, {}, {}, {}, at});
   state->down.push_back(f);
-  PlayersHand hand;
+  CausedByPlayer whatFollows;
   Node* pressed = frontmost(*Director::scene(), at, true, [&](Node& n, bool inside) {
     auto call = n.touchArea()->watcher;
     if (call && call({TouchEvent::Press, number, at, at, at, &n, aim, when}))
@@ -232,8 +232,8 @@ void Touch::moved(int id, Vec2 at, double when) {
   const double before = std::exchange(f->when, when);
   if (f->at == at) return;
   f->last = std::exchange(f->at, at);
-  std::optional<PlayersHand> hand;  // not for a resting finger, which trembles
-  if (f->settled || (at - f->start).length() >= kDragStart) hand.emplace();
+  std::optional<CausedByPlayer> whatFollows;  // not for a resting finger, which trembles
+  if (f->settled || (at - f->start).length() >= kDragStart) whatFollows.emplace();
   tellWatchers(*f, TouchEvent::Move);
   auto taker = f->taker.lock();
   if (!taker || !taker->isRunning()) return;
@@ -277,10 +277,10 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   // Not when it came down: a phone's picture drops back as the keyboard closes, and the button would leave the finger.
   if (kind == TouchEvent::Release && f->hasSeenKeyboard) Keyboard::tappedAt(f->start);
   lookNow();
-  PlayersHand hand;
+  CausedByPlayer whatFollows;
   if (f->settled) state->taps.clear();  // a player who drags is looking
   for (Tap& tap : state->taps)
-    if (tap.at == f->start) tap.when = Clock::awake();
+    if (tap.at == f->start) tap.when = Clock::secondsAwake();
   tellWatchers(*f, kind);
   const bool isTap = kind == TouchEvent::Release && !f->settled && (f->at - f->start).length() < TouchEvent::slip;
   if (auto refused = f->refused.lock(); refused && isTap) refuse(*refused, Refusal::NotSeen);
@@ -309,7 +309,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
 
 void Touch::look() {
   constexpr double interval = 0.02;  // s
-  if (Clock::awake() - state->sight.last() < interval) return;
+  if (Clock::secondsAwake() - state->sight.last() < interval) return;
   noteChanges();
   if (state->hasChanged || state->sight.isOutdated()) lookNow();
 }
@@ -338,7 +338,7 @@ void Touch::onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& cal
 
 std::optional<Vec2> Touch::recentTap() {
   const auto& taps = state->taps;
-  if (taps.empty() || Clock::awake() - taps.back().when >= Sight::kept) return {};
+  if (taps.empty() || Clock::secondsAwake() - taps.back().when >= Sight::kept) return {};
   return taps.back().at;
 }
 

@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/font.h"
 #include "platform/scene/paint/canvas.h"
 
@@ -91,7 +91,7 @@ struct State {
     }
   }
 };
-PerRun<State> state;
+UntilRestart<State> state;
 
 }  // namespace
 

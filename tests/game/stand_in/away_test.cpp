@@ -91,7 +91,7 @@ TEST(ReturnTest, findsWhatIsTrueToday) {
   const int64_t had = world.player.attr(PlayerPowerDefine::POWER_iron);
   EXPECT_EQ(world.ask(551001, {{"cityId", city}})["rs"], 0);
   EXPECT_EQ(world.player.attr(PlayerPowerDefine::POWER_iron) - had, longest * anHour);
-  endRun();
+  resetServices();
 }
 
 INSTANTIATE_TEST_SUITE_P(Players, AwayTest,

@@ -5,7 +5,7 @@
 #include "game/proxy/army/march_proxy.h"
 #include "game/world_layout.h"
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "server/modules/army/teams.h"
 #include "server/world.h"
 
@@ -20,7 +20,7 @@ class RoadTest : public testing::Test {
     world_.player.add({Kind::Soldier, 101, 5000});
     world_.player.add(Power::POWER_crusadeEnergy, 20);
   }
-  ~RoadTest() override { endRun(); }
+  ~RoadTest() override { resetServices(); }
 
   int ask(int command, const Json& request) {
     auto answers = world_.handle(command, request);

@@ -140,7 +140,7 @@ TEST(NewsOfBeginners, theGiftHasItsOwnShow) {
   }
   EXPECT_EQ(shows, 1);
   EXPECT_EQ(world.player.gained, things);
-  endRun();
+  resetServices();
 }
 
 std::string sourcesIn(const std::string& folder) {

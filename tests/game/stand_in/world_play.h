@@ -3,13 +3,13 @@
 #include <gmock/gmock.h>
 
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "server/world.h"
 
 class WorldPlay : public testing::Test {
  protected:
   explicit WorldPlay(const std::string& account = "veteran") : world_(account) {}
-  ~WorldPlay() override { endRun(); }
+  ~WorldPlay() override { resetServices(); }
 
   Json ask(int command, const Json& request = Json::object()) { return world_.handle(command, request).front().second; }
   void pass(int64_t seconds) {

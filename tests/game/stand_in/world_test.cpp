@@ -5,7 +5,7 @@
 
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -16,7 +16,7 @@ using Power = PlayerPowerDefine;
 class WorldTest : public testing::Test {
  protected:
   WorldTest() { Clock::stepByHand(1'700'000'000); }
-  ~WorldTest() override { endRun(); }
+  ~WorldTest() override { resetServices(); }
 };
 
 TEST_F(WorldTest, letsHappenWhatIsDueInItsOrderAndAtItsTime) {

@@ -1,7 +1,7 @@
 // The ground of the home city under fingers.
 #include "modules/city/main_scene/scene_map.h"
 #include "platform/core/clock.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/director.h"
 #include "platform/scene/panel.h"
 #include "platform/scene/screen.h"
@@ -15,7 +15,7 @@ class SceneMapTest : public testing::Test, public Owner {
   void TearDown() override {
     map_ = nullptr;
     Director::close();
-    endRun();
+    resetServices();
   }
   SceneMap& open(int width = 640, int height = 960) {
     EXPECT_EQ(Director::open("test", width, height), "");

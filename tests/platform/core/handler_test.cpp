@@ -4,8 +4,8 @@
 
 #include <string>
 
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 
 namespace {
 
@@ -79,10 +79,10 @@ TEST(Scheduler, firesOnceAFrameAndNewOnesLater) {
                                                 if (fired == 2) Scheduler::remove(self);
                                               }),
                                       0.001);
-  Scheduler::frame(1);
+  Scheduler::callDue(1);
   EXPECT_EQ(fired, 1);
   EXPECT_EQ(added, 0);
-  for (int i = 0; i < 3; ++i) Scheduler::frame(0.02);
+  for (int i = 0; i < 3; ++i) Scheduler::callDue(0.02);
   EXPECT_EQ(fired, 2);
   EXPECT_EQ(added, 3 + 2);
 }
@@ -91,12 +91,12 @@ TEST(Scheduler, anIdOfTheLastRunNamesNothingInThisOne) {
   int calls = 0;
   auto count = handler([&calls] { ++calls; });
   Scheduler::Id old = Scheduler::add(count);
-  endRun();
+  resetServices();
   Scheduler::add(count);
   Scheduler::remove(old);
-  Scheduler::frame(0.02);
+  Scheduler::callDue(0.02);
   EXPECT_EQ(calls, 1);
-  endRun();
+  resetServices();
 }
 
 }  // namespace

@@ -5,14 +5,14 @@
 #include "loopback_server.h"
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "support/addresses.h"
 #include "support/data_folder.h"
 
 namespace {
 
 struct HttpTest : testing::Test, Owner {
-  ~HttpTest() override { endRun(); }
+  ~HttpTest() override { resetServices(); }
   std::string url(const std::string& path) { return "http://" + server.address() + path; }
   Http::Done done() {
     return handler(this, [this](const HttpAnswer& answer) { answers.push_back(answer); });

@@ -10,7 +10,7 @@ namespace {
 struct KeyValueStoreTest : testing::Test {
   // Starts as after a crash: only what is on disk is left.
   void startAgain(const std::string& content) {
-    endRun();
+    resetServices();
     Files::setWritablePath(data / "");
     Files::writeFile(file, content);
   }
@@ -40,10 +40,10 @@ TEST_F(KeyValueStoreTest, isWrittenOnceAFrameAndWhenTheRunEnds) {
   KeyValueStore::settings().setText("a", "1");
   KeyValueStore::settings().setText("b", "2");
   EXPECT_EQ(stored(), "");
-  Scheduler::frame(0.02);
+  Scheduler::callDue(0.02);
   EXPECT_EQ(stored(), "a\t1\nb\t2\n");
   KeyValueStore::settings().setText("a", "3");
-  endRun();
+  resetServices();
   EXPECT_EQ(stored(), "a\t3\nb\t2\n");
 }
 
@@ -67,7 +67,7 @@ TEST_F(KeyValueStoreTest, aDamagedFileOpensWithWhatCanBeRead) {
                 KeyValueStore::settings().getText("c"),
             "12");
   EXPECT_EQ(Files::readFile(file + ".damaged"), damaged);
-  Scheduler::frame(0.02);
+  Scheduler::callDue(0.02);
   EXPECT_EQ(stored(), "a\t1\nb\t2\n");
 }
 
@@ -86,10 +86,10 @@ TEST_F(KeyValueStoreTest, aStoreThatIsTooLargeLosesItsLargestValue) {
 TEST_F(KeyValueStoreTest, whatCouldNotBeWrittenIsTriedAgain) {
   Files::createFolder(file);  // a folder stands in the way of the file
   KeyValueStore::settings().setText("a", "1");
-  Scheduler::frame(0.02);
+  Scheduler::callDue(0.02);
   EXPECT_EQ(KeyValueStore::settings().getText("a"), "1");
   Files::remove(file);
-  for (int second = 0; second < 11; ++second) Scheduler::frame(1);
+  for (int second = 0; second < 11; ++second) Scheduler::callDue(1);
   EXPECT_EQ(stored(), "a\t1\n");
 }
 

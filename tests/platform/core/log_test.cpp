@@ -23,7 +23,7 @@ TEST_F(LogTest, writesEachRecordAtOnceToTheDaysFile) {
   EXPECT_EQ(logged(), "Sun Mar 5 12:00:00 2017 INFO 100%d 7\n");
   Clock::step(86400);
   logger::warn("tomorrow");
-  endRun();
+  resetServices();
   Files::setWritablePath(data / "");
   Clock::stepByHand(1'488'715'201);
   logger::openFile();
@@ -34,7 +34,7 @@ TEST_F(LogTest, writesEachRecordAtOnceToTheDaysFile) {
 
 TEST_F(LogTest, takesLittleRoom) {
   for (int day = 0; day < 15; ++day) {
-    endRun();
+    resetServices();
     Files::setWritablePath(data / "");
     Clock::stepByHand(1'488'715'200 + 86400.0 * day);
     logger::openFile();

@@ -96,7 +96,7 @@ bool LoopbackServer::playUntil(const std::function<bool()>& holds, double second
   for (double end = Clock::seconds() + seconds; Clock::seconds() < end && !holds();) {
     Clock::step(frame);
     state_->io.poll();
-    Scheduler::frame(frame);
+    Scheduler::callDue(frame);
   }
   return holds();
 }

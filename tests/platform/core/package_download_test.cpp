@@ -156,7 +156,7 @@ TEST_F(PackageDownloadTest, findsFilesThatHaveNoPlaceWithTheOthers) {
   EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("full/c.txt"));
   expectAll("at once");
   download.reset();
-  endRun();
+  resetServices();
   Files::setWritablePath(data / "");
   PackageDownload::finishInstall(data / "patch");
   PackageDownload::search(data / "patch");

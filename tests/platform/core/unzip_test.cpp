@@ -22,7 +22,7 @@ struct UnzipTest : testing::Test, Owner {
   std::string run() {
     end.clear();
     start();
-    for (int frame = 0; frame < 10'000 && unzip; ++frame) Scheduler::frame(0.02);
+    for (int frame = 0; frame < 10'000 && unzip; ++frame) Scheduler::callDue(0.02);
     return end;
   }
   std::string unpacked(const std::string& name) { return Files::readFile(data / "out/" + name); }
@@ -100,7 +100,7 @@ TEST_F(UnzipTest, aFullDiskIsAnErrorOfItsOwn) {
   unzip = std::make_unique<Unzip>(
       archive, data / "out",
       Unzip::Events{{}, {}, handler(this, [&](const UnzipError& e) { cannotWrite = e.cannotWrite; })});
-  Scheduler::frame(0.02);
+  Scheduler::callDue(0.02);
   EXPECT_TRUE(cannotWrite);
 }
 

@@ -3,8 +3,8 @@
 #include <unistd.h>
 
 #include "loopback_server.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 #include "platform/core/web_socket_client.h"
 #include "support/addresses.h"
 
@@ -13,7 +13,7 @@ namespace {
 struct WebSocketTest : testing::Test, Owner {
   ~WebSocketTest() override {
     socket.reset();
-    endRun();
+    resetServices();
   }
   void connect(const std::string& address) {
     socket = std::make_unique<WebSocketClient>(
@@ -169,7 +169,7 @@ TEST_F(WebSocketTest, whatIsHeldUpNeverArrivesOnceTheLinkIsGivenUp) {
       auto play = [](int frames) {
         for (; frames > 0; --frames) {
           usleep(1000);
-          Scheduler::frame(0.001);
+          Scheduler::callDue(0.001);
         }
       };
       while (heard.empty()) play(1);
@@ -195,13 +195,13 @@ TEST_F(WebSocketTest, whatIsHeldUpNeverArrivesOnceTheLinkIsGivenUp) {
 }
 
 TEST_F(WebSocketTest, whatIsHeldUpNeverArrivesInTheNextRun) {
-  static PerRun<std::unique_ptr<WebSocketClient>> user;
+  static UntilRestart<std::unique_ptr<WebSocketClient>> user;
   *user;  // is there before its first socket, as in the game
   connect();
   *user = std::move(socket);
   for (int i = 0; i < 6; ++i) (*user)->send(std::string(3'000'000, 'x'));  // more than the system takes
   (*user)->send("buy");
-  endRun();
+  resetServices();
   connect("127.0.0.1:9");
   EXPECT_FALSE(server.playUntil([this] { return std::ranges::count(server.received, "buy") > 0; }));
 }

@@ -9,7 +9,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
 #include "platform/scene/texture.h"
@@ -20,7 +20,7 @@ namespace {
 class AudioTest : public testing::Test {
  protected:
   void SetUp() override { setenv("SDL_AUDIODRIVER", "dummy", 1); }
-  void TearDown() override { endRun(); }
+  void TearDown() override { resetServices(); }
   Audio audio_;
 };
 
@@ -55,7 +55,7 @@ TEST_F(AudioTest, musicSurvivesALostGraphicsContext) {
 // An update ends the run, and the next one opens the device anew.
 TEST_F(AudioTest, leavesTheMixerNothingToCall) {
   audio_.playEffect("sounds/yx_login.ogg");
-  endRun();
+  resetServices();
   ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_AUDIO), 0);
   ASSERT_EQ(Mix_OpenAudio(44'100, AUDIO_S16SYS, 2, 1024), 0);
   SDL_Delay(60);  // its thread asks for sound
@@ -97,7 +97,7 @@ class HeardTest : public AudioTest {
     return none ? 0 : size;
   }
   std::vector<int16_t> heard() {
-    endRun();  // closes the file
+    resetServices();  // closes the file
     std::vector<int16_t> samples(size() / 2);
     std::ifstream(file_, std::ios::binary).read(reinterpret_cast<char*>(samples.data()), std::streamsize(size()));
     return samples;
@@ -150,7 +150,7 @@ TEST_F(AudioTest, whatAScreenShowsForWhoHasLeftItIsNotHeard) {
   for (bool isLeft : {false, true}) {
     std::optional<bool> isHushed;
     screen.setVisible(!isLeft);
-    screen.add<Node>().run(act::after(0.1f, handler([&] { isHushed = AudioOut::Hush::now(); })));
+    screen.add<Node>().run(act::after(0.1f, handler([&] { isHushed = AudioOut::Hush::isOn(); })));
     for (int i = 0; i < 2; ++i) Director::frame(0.1, false);
     EXPECT_EQ(isHushed, isLeft);
   }
@@ -165,7 +165,7 @@ TEST_F(AudioTest, isSilentWithoutASoundOrADevice) {
   audio_.playMusic(damaged);
   Worker::finish();
   EXPECT_FALSE(audio_.isMusicPlaying());
-  endRun();
+  resetServices();
   setenv("SDL_AUDIODRIVER", "none_of_these", 1);
   audio_.playMusic("sounds/BGM_city.ogg");
   audio_.pauseMusic();

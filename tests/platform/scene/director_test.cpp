@@ -217,7 +217,7 @@ TEST_F(DirectorTest, theWindowKeepsTheSizeThatThePlayerHasChosen) {
   const auto [width, height] = size();
   EXPECT_NEAR(width * 3, height * 2, 3);
   SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 500, 600);
-  endRun();  // the client ends before its window
+  resetServices();  // the client ends before its window
   Director::close();
   ASSERT_EQ(Director::open("second"), "");
   EXPECT_EQ(size(), std::pair(500, 600));

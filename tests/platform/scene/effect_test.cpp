@@ -119,7 +119,7 @@ TEST_F(EffectTest, marksThatItsFileLacksComeAtItsEnd) {
     EXPECT_FALSE(takeFaults().empty());
     pass(3);
     EXPECT_THAT(owner_.heard, ElementsAre("pause", "pause", "complete")) << text;
-    endRun();
+    resetServices();
     Files::searchFirst(folder_ / "");
     scene_->removeChildren();
   }
@@ -172,7 +172,7 @@ TEST_F(EffectTest, damagedFilesAreNamedAndShowWhatCanBeShown) {
     play(c.text);
     pass(1);
     EXPECT_THAT(takeFaults(), ElementsAre(c.fault)) << c.text;
-    endRun();
+    resetServices();
     Files::searchFirst(folder_ / "");
     scene_->removeChildren();
   }

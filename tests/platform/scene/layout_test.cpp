@@ -6,7 +6,7 @@
 
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
 #include "platform/scene/layout.h"
@@ -33,7 +33,7 @@ class LayoutTest : public testing::Test {
   }
   void TearDown() override {
     fs::remove_all(folder_);
-    endRun();
+    resetServices();
     EXPECT_EQ(takeFaults(), std::vector<std::string>{});
   }
   void write(const std::string& name, const std::string& text) {

@@ -9,8 +9,8 @@
 
 #include "platform/core/clock.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/director.h"
 #include "platform/scene/image_file.h"
 #include "platform/scene/render_target.h"
@@ -40,12 +40,12 @@ class PicturesTest : public testing::Test {
   void SetUp() override { Files::searchFirst(folder_.string()); }
   void TearDown() override {
     Director::runScene(nullptr);
-    endRun();
+    resetServices();
     fs::remove_all(folder_);
   }
   fs::path path(const std::string& name) {
     fs::create_directories((folder_ / name).parent_path());
-    Files::haveChanged();
+    Files::searchAnew();
     return folder_ / name;
   }
   void save(const std::string& name, const Image& image) { ASSERT_TRUE(writePng(path(name), image)); }
@@ -61,13 +61,13 @@ TEST_F(PicturesTest, anAtlasWinsOverAFileAndAFileOverThePainter) {
   EXPECT_GT(painted.width, 60);
   EXPECT_EQ(Pictures::textureKey(name), "ui/newGui1_ui_resouce_big_0.pvr.ccz");
 
-  endRun();
+  resetServices();
   Files::searchFirst(folder_.string());
   save(name, plain(30, 20, kRed));
   EXPECT_EQ(Pictures::find(name).size, (Size{30, 20}));
   EXPECT_EQ(Pictures::textureKey(name), name);
 
-  endRun();
+  resetServices();
   Files::searchFirst(folder_.string());
   save("ui/newGui1_ui_resouce_big_0.png", plain(64, 64, kBlue));
   write("ui/newGui1_ui_resouce_big_0.plist",
@@ -91,7 +91,7 @@ TEST_F(PicturesTest, anAtlasMayHaveAPartOfItsGroup) {
 TEST_F(PicturesTest, artMayBeFinerThanWhatItReplaces) {
   const std::string name = "images/newGui1/BtnMiniGreed1.png";
   Frame painted = Pictures::find(name);
-  endRun();
+  resetServices();
   Files::searchFirst(folder_.string());
   save(name, plain(int(painted.size.width) * 2, int(painted.size.height) * 2, kRed));
   Frame real = Pictures::find(name);
@@ -112,7 +112,7 @@ TEST_F(PicturesTest, saysWhyAnAtlasIsNotRead) {
                                                        {"2050.png 0 0 9 9\n", "images/"},
                                                        {"images/itemIcon/2050.png 95 0 9 9\n", "超出图片"}};
   for (auto [text, why] : lines) {
-    endRun();
+    resetServices();
     Files::searchFirst(folder_.string());
     save("ui/itemIcon_ui_resouce_big_0.png", plain(100, 100, kBlue));
     write("ui/itemIcon_ui_resouce_big_0.plist", text);
@@ -126,7 +126,7 @@ TEST_F(PicturesTest, saysWhyAnAtlasIsNotRead) {
 
 TEST_F(PicturesTest, whatTheBuildHasPaintedCountsAsLongAsItsStyleSaysTheSame) {
   auto shows = [this](const char* colour) {
-    endRun();
+    resetServices();
     Files::searchFirst(folder_.string());
     write("ui/painted.txt", "bg/test/view\n");
     write("ui/styles.txt", std::string("bg/test/\n  view 640x40 plain ") + colour + '\n');
@@ -221,14 +221,14 @@ TEST_F(PicturesTest, everyRequestIsAnswered) {
     TextureCache::loadLater(key, handler(&owner, [&](bool there) { answers += there ? "y" : "n"; }));
   EXPECT_EQ(answers, "");
   Worker::finish();
-  Scheduler::frame(0.02);
+  Scheduler::callDue(0.02);
   EXPECT_EQ(answers, "ynyy");
 }
 
 TEST_F(PicturesTest, aServerMayNameAnyNumber) {
   Frame picture = Pictures::find("bg/limitActivity/2147483646.pvr.ccz");
   Worker::finish();
-  Scheduler::frame(0.02);
+  Scheduler::callDue(0.02);
   EXPECT_TRUE(picture);
 }
 

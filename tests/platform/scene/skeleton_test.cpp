@@ -98,10 +98,10 @@ TEST_F(SkeletonTest, figuresShareWhatWasReadForFiveMinutesMore) {
   std::weak_ptr<Texture> picture = one->texture;
   one = two = nullptr;
   passTime(290);
-  Scheduler::frame(60);
+  Scheduler::callDue(60);
   EXPECT_FALSE(left.expired());
   passTime(20);
-  Scheduler::frame(60);
+  Scheduler::callDue(60);
   EXPECT_TRUE(left.expired());
   EXPECT_TRUE(picture.expired());
   picture = add("model/7").texture();

@@ -7,7 +7,7 @@
 
 #include "platform/core/characters.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/count_text.h"
 #include "platform/scene/director.h"
 #include "platform/scene/font.h"
@@ -106,7 +106,7 @@ TEST(TextSize, aFontAmongTheResourcesWins) {
   EXPECT_NE(Text::measure("iii", 20).width, Text::measure("WWW", 20).width);
   EXPECT_EQ(Text::measure("iii", 20, "ui/fonts/own.ttf"), Text::measure("WWW", 20, "ui/fonts/own.ttf"));
   std::filesystem::remove_all(folder);
-  endRun();
+  resetServices();
 }
 
 TEST(TextCharacters, takesUtf8ApartAndMarksWhatIsBroken) {

@@ -5,8 +5,8 @@
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
-#include "platform/core/per_run.h"
 #include "platform/core/scheduler.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
 #include "platform/scene/director.h"
@@ -28,7 +28,7 @@ class WidgetTest : public testing::Test {
   }
   void TearDown() override {
     Director::runScene(nullptr);
-    endRun();
+    resetServices();
     EXPECT_TRUE(takeFaults().empty());
   }
   void play(double seconds) {
@@ -137,7 +137,7 @@ TEST_F(WidgetTest, aTapMadeWhileAWindowIsLoadedDoesNotCloseIt) {
   play(0.3);
   Scheduler::add(handler(&owner_, [&](float) {
     if (window.isVisible()) return;
-    PlayersHand answer;
+    CausedByPlayer answer;
     window.setVisible(true);
     Clock::step(1);
   }));
@@ -161,9 +161,9 @@ TEST_F(WidgetTest, aStallCountsLittleAndASlowPhoneKeepsTheSpeed) {
     return played;
   };
   EXPECT_NEAR(playFrames(0.02, 10), 0.2, 1e-4);
-  const double awake = Clock::awake();
+  const double awake = Clock::secondsAwake();
   EXPECT_NEAR(playFrames(3, 1), 0.1, 1e-4);
-  EXPECT_NEAR(Clock::awake() - awake, 0.1, 1e-4);  // or countdowns would lose time
+  EXPECT_NEAR(Clock::secondsAwake() - awake, 0.1, 1e-4);  // or countdowns would lose time
   EXPECT_NEAR(playFrames(3, 1), 0.1, 1e-4) << "a page takes two long frames to load";
   playFrames(0.25, 1);
   EXPECT_NEAR(playFrames(0.25, 4), 1, 1e-4);

@@ -11,7 +11,7 @@
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
-#include "platform/core/per_run.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/button.h"
 #include "platform/scene/director.h"
@@ -65,7 +65,7 @@ class PlayTest : public testing::Test, public GameBaseState {
   void TearDown() override {
     exit();
     Director::close();
-    endRun();
+    resetServices();
   }
   static std::string play(const std::string& lines) {
     std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();

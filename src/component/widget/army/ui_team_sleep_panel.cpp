@@ -75,7 +75,7 @@ void UITeamSleepPanel::next() {
 // Begins a run that had to wait, since a fight or an earlier sweep's run had no answer yet.
 void UITeamSleepPanel::update() {
   if (!isAwaited_ || proxy<TeamDetailProxy>().isAsking()) return;
-  PlayersHand hand;  // the player has ordered it, so he is told of a refusal
+  CausedByPlayer whatFollows;  // the player has ordered it, so he is told of a refusal
   next();
 }
 

@@ -42,7 +42,7 @@ void UIChatBarrage::updateDataChat(const std::vector<ChatInfo>& lines) {
 
 // All lines rise at one speed. Each appears above the buttons at the foot, once the line before it has made room.
 void UIChatBarrage::fly(const ChatInfo& line) {
-  const double now = Clock::awake();
+  const double now = Clock::secondsAwake();
   if (last_ - now > kLongestWait) return;
   if (idle_.empty()) idle_.push_back(&barragePanel_.addChild(Layout::make("barrageLine")));
   Node& bullet = *idle_.back();

@@ -220,7 +220,7 @@ void BuildingProxy::triggerAutoBuild() {
   for (const auto& [time, pos] : byTime)
     if (int(quickest.size()) < free && isPaid(pos)) quickest.push_back(pos);
   if (quickest.empty()) return;
-  Agreement orderedByHim(AgreedPrice::toldOtherwise());  // when he switched it on
+  AgreedByPlayer orderedByHim(AgreedPrice::toldOtherwise());  // when he switched it on
   sendUpgrades(quickest, PayType::RESOURCE, By::AUTO_BUILD);
 }
 

@@ -87,7 +87,7 @@ void BattleProxy::onReport(const BattleReport& report) {
   if (stored_.erase(report.battle.id) && GameUi::current().hasPlayerGoneOn()) return;  // nothing is lost with it
   auto kept = std::make_shared<const BattleReport>(report);
   if (bossAttacked_ && report.battle.type == BattleType::world_boss) {
-    held_ = {kept, Because::now()};
+    held_ = {kept, Cause::now()};
   } else {
     show(kept);
   }
@@ -127,7 +127,7 @@ void BattleProxy::showWaiting() {
 void BattleProxy::getWorldBossBattle() {
   bossAttacked_ = false;
   if (auto held = std::exchange(held_, {})) {
-    Because ordered(held->cause);
+    ScopedCause ordered(held->cause);
     show(held->report);
   }
 }

@@ -24,7 +24,7 @@ struct Change {
 
 }  // namespace
 
-bool MarchLineInfo::hasArrived() const { return Clock::wall() >= arrives; }
+bool MarchLineInfo::hasArrived() const { return Clock::preciseNow() >= arrives; }
 
 RoadProxy::RoadProxy() {
   onGranted<80100>([this](const All& answer) {
@@ -45,7 +45,7 @@ RoadProxy::RoadProxy() {
 void RoadProxy::resetAttr() { marches_.clear(); }
 
 void RoadProxy::set(MarchLineInfo march) {
-  march.arrives = Clock::wall() + march.totalTime - march.alreadyTime;
+  march.arrives = Clock::preciseNow() + march.totalTime - march.alreadyTime;
   if (MarchLineInfo* known = lookUp(marches_, march.teamId, &MarchLineInfo::teamId)) return void(*known = march);
   std::erase_if(marches_, std::mem_fn(&MarchLineInfo::hasArrived));
   if (marches_.size() >= kMostMarches) makeRoom();

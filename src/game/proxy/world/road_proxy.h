@@ -9,7 +9,7 @@ struct MarchLineInfo {
   int alreadyTime = 0, totalTime = 0;  // seconds
   FIELDS(teamId, playerId, legionId, startX, startY, endX, endY, alreadyTime, totalTime)
 
-  double arrives = 0;  // by Clock::wall()
+  double arrives = 0;  // by Clock::preciseNow()
   bool operator==(const MarchLineInfo&) const = default;
   bool hasArrived() const;
 };

@@ -168,7 +168,8 @@ void SmashEggPanel::fly(Prize& prize) {
 void SmashEggPanel::awaitWobble() {
   after(Chance::between(1.5f, 4.5f), handler(this, [this] {
           Egg& egg = eggs_[size_t(Chance::pick(0, EGGS - 1))];
-          if (!isRevealing() && !egg.isBroken) wobble(egg, Chance::between(2, 7) * (Chance::comes(0.5f) ? -1.f : 1.f));
+          if (!isRevealing() && !egg.isBroken)
+            wobble(egg, Chance::between(2, 7) * (Chance::happens(0.5f) ? -1.f : 1.f));
           awaitWobble();
         }));
 }

@@ -147,7 +147,7 @@ void HeroLvUpPanel::onUse(int64_t foodDbId, const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
     if (HeroProxy::heroIsMaxLv(*hero)) return say(290074);  // 武将已达最高等级
     if (!HeroProxy::isCanGrow(*hero)) return say(290082);   // 武将等级已达当前上限，请先提升主公等级
-    hold_ = {foodDbId, 0, Clock::awake()};
+    hold_ = {foodDbId, 0, Clock::secondsAwake()};
     return TimerManager::add(kStepTime, handler(this, &HeroLvUpPanel::step));
   }
   // If the list has moved under the finger, `foodDbId` is other food by now: the touch ends all the same.
@@ -169,7 +169,7 @@ void HeroLvUpPanel::step() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   const HeroInfo* food = heroes.getInfoById(hold_.food);
   if (!hero || !food) return endHold();
-  int held = int(Clock::awake() - hold_.since);
+  int held = int(Clock::secondsAwake() - hold_.since);
   int most = int(std::min<int64_t>(heroes.getFreeNum(*food), neededOf(*food, *hero)));
   if (hold_.num >= most) return;
   hold_.num = std::min(most, hold_.num + (held <= 3 ? 1 : held <= 6 ? 5 : 10));
@@ -192,8 +192,8 @@ void HeroLvUpPanel::use() {
   endHold();
   if (!hero || !food || given.food.num <= 0) return;
   if (HeroProxy::isExpCar(*food) || colorOf(*food) < kDearColor) {
-    PlayersHand hand;
-    Agreement held(AgreedPrice::toldOtherwise());  // he sees what it brings while he holds the button
+    CausedByPlayer whatFollows;
+    AgreedByPlayer held(AgreedPrice::toldOtherwise());  // he sees what it brings while he holds the button
     return send(given);
   }
   Question::ask(this, &HeroLvUpPanel::dearMeal, given);

@@ -106,9 +106,10 @@ void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<vo
 }
 
 void SpeechBar::startRecording() {
-  if (Clock::awake() - recordsSince_ <= kRecorderPause || !mayRecord_()) return;
-  if (Clock::awake() - recordsSince_ > seconds_ + kLongestWork) seconds_ = 0;  // the last one has brought no sound
-  recordsSince_ = Clock::awake();
+  const double passed = Clock::secondsAwake() - recordsSince_;
+  if (passed <= kRecorderPause || !mayRecord_()) return;
+  if (passed > seconds_ + kLongestWork) seconds_ = 0;  // the last recording has brought no sound
+  recordsSince_ = Clock::secondsAwake();
   isRecording_ = true;
   AudioManager::setRecorderEndCallback(handler(this, &SpeechBar::onRecorded));
   AudioManager::stopRecorderSound(false);  // it would be recorded, too, and the music that comes back after it
@@ -123,7 +124,7 @@ void SpeechBar::cancelRecording() { stopRecording(false); }
 void SpeechBar::stopRecording(bool isWanted) {
   TimerManager::remove(handler(this, &SpeechBar::endRecording));
   if (!std::exchange(isRecording_, false)) return;
-  if (isWanted) seconds_ = std::max(1, int(Clock::awake() - recordsSince_));
+  if (isWanted) seconds_ = std::max(1, int(Clock::secondsAwake() - recordsSince_));
   if (isWanted) {
     SDKManager::hideASRDigitalDialog();
   } else {

@@ -41,7 +41,7 @@ class SpeechBar : public BasicComponent {
   Button& voiceBtn_ = find("voiceBtn");
   Handler<bool()> mayRecord_;
   Handler<void(const Recording&)> onVoice_;
-  double recordsSince_ = -1e9;  // Clock::awake
+  double recordsSince_ = -1e9;  // Clock::secondsAwake
   int seconds_ = 0;             // length of a recording whose sound is still to come
   bool isRecording_ = false;
 };

@@ -65,7 +65,7 @@ void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
   lane.name.setText(by.name);
   lane.plate.setPosition(lane.model->getPosX(), lane.model->getMinHeight() - lane.plate.height() * 0.6f);
   lane.state.stopActions();
-  lane.state.setVisible(Chance::comes(excitedShare));
+  lane.state.setVisible(Chance::happens(excitedShare));
   lane.state.setPosition(lane.model->getPosX() + 0.4f * lane.model->getMaxWidth(),
                          lane.model->getMaxHeight() - lane.state.height() / 2);
   lane.state.run(pulse());

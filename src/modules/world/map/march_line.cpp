@@ -80,7 +80,8 @@ void MarchLine::setInfo(const MarchLineInfo& info) {
 
 void MarchLine::draw(const Rect& seen) {
   float whole = (start_ - end_).length();
-  float left = whole * std::clamp(float((info_.arrives - Clock::wall()) / std::max(1, info_.totalTime)), 0.f, 1.f);
+  auto shareLeft = float((info_.arrives - Clock::preciseNow()) / std::max(1, info_.totalTime));
+  float left = whole * std::clamp(shareLeft, 0.f, 1.f);
   Vec2 team = end_ + back_ * left;
   drawRoad(seen, team, left);
   bool isSeen = seen.contains(team);
@@ -118,7 +119,7 @@ void MarchLine::drawTeam(Vec2 team) {
   time_.setOpacity(int(255 * grown));
   team_.setPosition(team);
   time_.setPosition(team + kTimeAt);
-  auto seconds = int64_t(std::ceil(info_.arrives - Clock::wall()));
+  auto seconds = int64_t(std::ceil(info_.arrives - Clock::preciseNow()));
   if (shownTime_ == seconds) return;
   shownTime_ = seconds;
   timeTxt_.setText(TimeUtils::getStandardFormatTimeString4(seconds));

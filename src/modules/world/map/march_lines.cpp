@@ -47,12 +47,12 @@ void MarchLines::updateMarks() {
     auto before = marks_.extract(key);
     std::unique_ptr<Mark> mark = before ? std::move(before.mapped()) : makeMark(team.type, {team.x, team.y});
     if (!mark) continue;
-    mark->arrives = Clock::wall() + double(proxy<MarchProxy>().getMarchRemainTime(id));
+    mark->arrives = Clock::preciseNow() + double(proxy<MarchProxy>().getMarchRemainTime(id));
     now[key] = std::move(mark);
   }
   constexpr double clockGap = 3;  // s that the server's clock and ours may differ
   for (auto& [key, gone] : marks_) {
-    bool hasArrived = std::abs(Clock::wall() - gone->arrives) < clockGap;
+    bool hasArrived = std::abs(Clock::preciseNow() - gone->arrives) < clockGap;
     if (std::get<March>(key) == March::ATTACK && hasArrived) showClash(gone->root.position());
     gone->root.removeFromParent();
   }

@@ -18,7 +18,7 @@ class MarchLines : public Owner {
 
   struct Mark {
     Node& root;
-    double arrives = 0;  // when the team arrives, by Clock::wall()
+    double arrives = 0;  // when the team arrives, by Clock::preciseNow()
     MapEffect effect{root};
   };
   using MarkKey = std::tuple<int64_t, March, WorldTile>;

@@ -10,12 +10,12 @@ using testing::IsEmpty;
 
 // Every struct that the models tie to a command has the names and kinds that the server's schemas have.
 TEST(Schemas, fitTheStructsOfAllProxies) {
-  endRun();
+  resetServices();
   GameProxys::create();
   EXPECT_GT(Schemas::uses().size(), 10u);
   Schemas::checkUses();
   EXPECT_THAT(takeFaults(), IsEmpty());
-  endRun();
+  resetServices();
 }
 
 class SystemProxyTest : public LinkTest {

@@ -43,9 +43,9 @@ void roll(Json& treasure) {
   for (Json& one : all) {
     int step = steps[Chance::pick(0, int(std::size(steps)) - 1)];
     one["level"] = std::clamp(int(one["level"]) + step, 1, HeroTreasureProxy::TOP_LEVEL);
-    if (Chance::comes(changes)) {
-      one["typeid"] =
-          Chance::comes(follows) ? int(all[size_t(Chance::pick(0, int(count) - 1))]["typeid"]) : Chance::pick(1, kinds);
+    if (Chance::happens(changes)) {
+      one["typeid"] = Chance::happens(follows) ? int(all[size_t(Chance::pick(0, int(count) - 1))]["typeid"])
+                                               : Chance::pick(1, kinds);
     }
   }
 }

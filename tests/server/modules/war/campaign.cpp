@@ -234,7 +234,7 @@ class Campaign {
     if (!drops.empty()) all.push_back(drops[0]);
     constexpr float seldom = 0.2f, often = 0.5f;
     if (row.has("regularDropID") && row.cell<RewardItem>("regularDropID") != all.back() &&
-        ((isFirst && !isStage) || Chance::comes(isStage ? seldom : often)))
+        ((isFirst && !isStage) || Chance::happens(isStage ? seldom : often)))
       all.push_back(row.cell<RewardItem>("regularDropID"));
     return summedUp(all);
   }

@@ -1,24 +1,25 @@
-// State that lives for one run of the client. A reload after an update ends the run; so does the end of a test.
+// The state of a service, such as Http or the log. It is built at its first use, and lives until the client starts anew,
+// as after an update, after a logout on an Android, and between tests.
 //
-//   namespace { struct State { ... }; PerRun<State> state; }    // in the service's .cpp; built at first use
+//   namespace { struct State { ... }; UntilRestart<State> state; }    // in the service's .cpp
 #pragma once
 #include <utility>
 #include <vector>
 
-class PerRunBase {
+class UntilRestartBase {
  public:
   virtual void drop() = 0;
 
  protected:
-  ~PerRunBase() = default;
+  ~UntilRestartBase() = default;
   void built();
 };
 
 // Destroys the state of every service, newest first. The next use of a service builds it anew.
-void endRun();
+void resetServices();
 
 template <class T>
-class PerRun final : PerRunBase {
+class UntilRestart final : UntilRestartBase {
  public:
   T& operator*() {
     if (!state_) {
