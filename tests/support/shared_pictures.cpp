@@ -15,7 +15,7 @@ namespace {
 
 Image paintOnce(const paint::Style& style, float pixelsPerUnit) {
   static const std::string folder = inBuild("painted/");
-  const std::string file = folder + calcMD5(fmt::format("{} {}", paint::aheadFile(style), pixelsPerUnit));
+  const std::string file = folder + calcMD5(fmt::format("{} {}", paint::prepaintedFile(style), pixelsPerUnit));
   auto [width, height] = paint::pixelsOf(style, pixelsPerUnit);
   Image image(width, height);
   const std::streamsize bytes = std::streamsize(width) * height * 4;

@@ -18,7 +18,7 @@ namespace {
 
 bool paintInto(const fs::path& file, const paint::Style& style) {
   constexpr int quality = 85;
-  const Image image = paint::paintPicture(style, paint::aheadPixels);
+  const Image image = paint::paintPicture(style, paint::viewDetail);
   const uint32_t* pixels = image.pixels.get();
   const bool isOpaque =
       std::all_of(pixels, pixels + image.width * image.height, [](uint32_t c) { return c >> 24 == 255; });
@@ -46,13 +46,13 @@ int main(int count, char** arguments) {
   const paint::StyleSheet styles(Files::read("ui/styles.txt"));
   std::vector<paint::Style> missing;
   std::set<fs::path> wanted{mark};
-  for (const std::string& name : paint::paintedAhead()) {
+  for (const std::string& name : paint::prepaintedNames()) {
     auto style = styles.find(name);
     if (!style) {
       std::cerr << "ui/painted.txt: no style paints " << name << '\n';
       return 1;
     }
-    const fs::path file = folder / paint::aheadFile(*style);
+    const fs::path file = folder / paint::prepaintedFile(*style);
     if (!wanted.insert(file).second) continue;
     if (!fs::exists(file.string() + ".jpg") && !fs::exists(file.string() + ".png"))
       missing.push_back(std::move(*style));
@@ -69,7 +69,7 @@ int main(int count, char** arguments) {
     threads.emplace_back([&, fonts = Font::forWorker()]() mutable {
       Font::use(std::move(fonts));
       for (size_t at; (at = next++) < missing.size();)
-        if (!paintInto(folder / paint::aheadFile(missing[at]), missing[at])) isGood = false;
+        if (!paintInto(folder / paint::prepaintedFile(missing[at]), missing[at])) isGood = false;
     });
   }
   for (std::thread& thread : threads) thread.join();

@@ -28,7 +28,7 @@ struct Painted {
 
 struct State {
   paint::StyleSheet styles;
-  std::set<std::string, std::less<>> ahead = paint::paintedAhead();
+  std::set<std::string, std::less<>> prepainted = paint::prepaintedNames();
   std::map<std::string, Painted, std::less<>> pictures;  // by their names without endings
   std::map<std::string, Page, std::less<>> pages;
 
@@ -97,9 +97,9 @@ std::shared_ptr<Texture> takeRoom(const Pages& pages, int width, int height, She
 }
 
 float detail(const paint::Style& style) {
-  const Size& size = style.order.size;
+  const Size& size = style.options.size;
   float longest = std::max(size.width, size.height);
-  float k = std::clamp(Screen::layoutPixels(), 1.f, longest < kViewSize ? 2.f : 1.25f);
+  float k = std::clamp(Screen::layoutPixels(), 1.f, longest < kViewSize ? 2.f : paint::viewDetail);
   return std::min(k, float(kPageHeight - 4) / (longest + 2 * style.look->margin));
 }
 
@@ -121,15 +121,15 @@ Frame PaintedPictures::find(std::string_view name) {
   if (!style) return {};
   float k = detail(*style);
   const float caps = style->look->caps;
-  std::string ahead;
-  if (k > 1 && state->ahead.contains(pictureStem(name))) ahead = findImage(paint::aheadFile(*style));
-  if (!ahead.empty()) k = paint::aheadPixels;
+  std::string prepainted;
+  if (k > 1 && state->prepainted.contains(pictureStem(name))) prepainted = findImage(paint::prepaintedFile(*style));
+  if (!prepainted.empty()) k = paint::viewDetail;
   auto [width, height] = paint::pixelsOf(*style, k);
   Rect whole{0, 0, float(width), float(height)};
-  Frame frame{nullptr, whole, style->order.size, style->look->margin, {caps, caps, caps, caps}};
-  auto make = [style = *style, k, ahead] {
+  Frame frame{nullptr, whole, style->options.size, style->look->margin, {caps, caps, caps, caps}};
+  auto make = [style = *style, k, prepainted] {
     std::string fault;
-    Image read = ahead.empty() ? Image() : readImage(ahead, fault);
+    Image read = prepainted.empty() ? Image() : readImage(prepainted, fault);
     return read ? std::move(read) : painter(style, k);
   };
   std::shared_ptr<Texture> texture;
@@ -155,7 +155,7 @@ Frame PaintedPictures::replacedBy(Frame real, std::string_view name) {
   float caps = style->look->caps;
   real.caps = {caps, caps, caps, caps};
   // A file with more pixels and nearly the same shape is only drawn finer: it is shown smaller, and keeps its shape.
-  const Size& place = style->order.size;
+  const Size& place = style->options.size;
   auto [less, finer] = std::minmax({real.size.width / place.width, real.size.height / place.height});
   if (finer > 1 && less > 0.9f * finer)
     real.size = {std::round(real.size.width / finer), std::round(real.size.height / finer)};

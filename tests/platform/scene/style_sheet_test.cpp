@@ -45,7 +45,7 @@ TEST(StyleSheet, everyPictureOfTheClientShowsSomething) {
     auto style = sheet.find(name);
     ASSERT_TRUE(style) << name;
     if (style->look->name == "nothing") continue;
-    Image image = paintPicture(*style, std::min(1.f, 120 / std::max(style->order.w(), style->order.h())));
+    Image image = paintPicture(*style, std::min(1.f, 120 / std::max(style->options.w(), style->options.h())));
     uint32_t seen = 0;
     for (int i = 0; i < image.width * image.height; ++i) seen = std::max(seen, image.pixels[size_t(i)] >> 24);
     EXPECT_GT(seen, 30u) << name;
@@ -67,7 +67,7 @@ TEST(StyleSheet, anyNumberIsPainted) {
     auto style = sheet.find(name);
     ASSERT_TRUE(style) << name;
     SCOPED_TRACE(name);
-    paintPicture(*style, std::min(1.f, 120 / std::max(style->order.w(), style->order.h())));
+    paintPicture(*style, std::min(1.f, 120 / std::max(style->options.w(), style->options.h())));
   }
 }
 

@@ -15,8 +15,8 @@ struct Bull {
   bool isArmoured;
   Tone hide, cloth;
 
-  Bull(const Order& o)
-      : isArmoured(o.number(501) == 502),
+  Bull(const Options& o)
+      : isArmoured(o.number(501) == 502),  // the numbers of their models
         hide(isArmoured ? tone(0x4a4442) : tone(0x6e2f22)),
         cloth(o.tone(tone(0xb23322))) {}
 };
@@ -27,13 +27,14 @@ void flame(Canvas& c, Vec2 foot, float height, float lean) {
     return round({foot + Vec2{-0.3f, 0} * height * k, foot + Vec2{-0.32f * height, -0.42f * height} * k, tip,
                   foot + Vec2{0.3f * height, -0.4f * height} * k, foot + Vec2{0.28f, 0} * height * k});
   };
-  c.draw(tongue(1), fall(tone(0xffa62b), tone(0xd8341a), foot.y - height, foot.y), 1.2f, tone(0x7a1c10));
-  c.paint(tongue(0.6f), fall(tone(0xfff2b0), tone(0xffc23c), foot.y - height * 0.6f, foot.y));
+  c.draw(tongue(1), gradient(tone(0xffa62b), tone(0xd8341a), foot.y - height, foot.y), 1.2f, tone(0x7a1c10));
+  c.paint(tongue(0.6f), gradient(tone(0xfff2b0), tone(0xffc23c), foot.y - height * 0.6f, foot.y));
 }
 
 void trunk(Canvas& c, const Bull& b) {
   if (!b.isArmoured)
     for (int i = 0; i < 6; ++i) flame(c, {-40 + 17 * float(i), -30 + 2 * float(i)}, i % 2 ? 24.f : 34.f, 9);
+  // the body, its belly in the shade
   c.draw(round({{-60, -8},
                 {-52, -32},
                 {-32, -44},
@@ -55,7 +56,7 @@ void trunk(Canvas& c, const Bull& b) {
     float y = 4 + 10 * chance(i, 3);
     c.stroke(line({{x, y - 26}, {x - 3, y - 10}, {x + 1, y}}), {2.4f, 0.5f, 0.2f, 0.3f}, lit(b.hide, 0.42f));
   }
-  if (b.isArmoured) {
+  if (b.isArmoured) {  // iron plates with spikes
     c.draw(round({{-28, -42}, {10, -37}, {44, -32}, {54, -12}, {50, 8}, {14, 12}, {-22, 16}, {-34, -8}}),
            shaded(kSteel, -44, 18), 1.8f);
     for (int row = 0; row < 4; ++row) {
@@ -70,7 +71,7 @@ void trunk(Canvas& c, const Bull& b) {
                   {-8 + 20 * float(i), -38 + 2.5f * float(i)}},
              shaded(kSteel, -56, -36), 1.3f);
     }
-  } else {
+  } else {  // a cloth with golden hems and a disc
     c.draw(round({{-14, -38}, {14, -33}, {18, -6}, {12, 16}, {-12, 18}, {-18, -6}}), shaded(b.cloth, -40, 20), 1.5f);
     c.stroke(line({{-15, -28}, {1, -25}, {17, -24}}), {2.6f, 1, 1, 0}, kBrass);
     c.stroke(line({{-14, 9}, {1, 10}, {15, 7}}), {2.6f, 1, 1, 0}, kBrass);
@@ -81,7 +82,7 @@ void trunk(Canvas& c, const Bull& b) {
 
 void hornOf(Canvas& c, Vec2 foot, float size) {
   Path shape = round({{0, 2}, {-14, -3}, {-28, -16}, {-31, -38}, {-22, -22}, {-8, -14}, {6, -11}});
-  c.draw(shape.moved(foot, size, size), fall(kHorn, tone(0x8a6a48), foot.y - 36 * size, foot.y + 4), 1.6f);
+  c.draw(shape.moved(foot, size, size), gradient(kHorn, tone(0x8a6a48), foot.y - 36 * size, foot.y + 4), 1.6f);
 }
 
 void head(Canvas& c, const Bull& b) {
@@ -98,6 +99,7 @@ void head(Canvas& c, const Bull& b) {
                 {-22, -20},
                 {-6, -26}}),
          shaded(b.hide, -28, 40), 1.9f);
+  // the muzzle, with a ring in its nose
   c.draw(round({{-34, 18}, {-26, 30}, {-30, 37}, {-42, 38}, {-49, 29}, {-43, 19}}), shaded(lit(b.hide, 0.62f), 16, 40),
          1.2f);
   c.paint(Path::oval({-43, 27}, {2.6f, 2}), kHoof);
@@ -105,7 +107,7 @@ void head(Canvas& c, const Bull& b) {
   c.stroke(line({{-38, 34}, {-28, 31}, {-22, 27}}), {1.4f, 0.8f, 0.3f, 0}, kHoof);
   c.draw(round({{-2, -20}, {10, -24}, {20, -18}, {12, -11}, {2, -12}}), shaded(lit(b.hide, 0.8f), -26, -8),
          1.3f);  // ear
-  if (b.isArmoured) {
+  if (b.isArmoured) {  // an iron mask
     c.draw(round({{-28, -14}, {-16, -22}, {-6, -18}, {-14, -8}, {-28, 14}, {-37, 20}, {-36, 6}}),
            shaded(kSteel, -24, 22), 1.4f);
   } else {
@@ -116,7 +118,7 @@ void head(Canvas& c, const Bull& b) {
     }
   }
   c.paint(Path::oval({-24, 0}, {5.6f, 4.4f}), kHoof);  // burning eyes
-  c.paint(Path::oval({-25, 0.5f}, {3.6f, 2.6f}), fall(tone(0xfff2b0), tone(0xff6a1e), -2, 3));
+  c.paint(Path::oval({-25, 0.5f}, {3.6f, 2.6f}), gradient(tone(0xfff2b0), tone(0xff6a1e), -2, 3));
   c.stroke(line({{-33, -6}, {-24, -6}, {-16, -2}}), {3, 0.5f, 0.8f, 0}, lit(b.hide, 0.35f));
   hornOf(c, {-12, -18}, 1.05f);
 }
@@ -140,7 +142,7 @@ void tail(Canvas& c, const Bull& b) {
 }
 
 // All parts on one sheet: model/bull/skeleton.atlas says where each lies.
-void sheet(Canvas& c, const Order& o) {
+void sheet(Canvas& c, const Options& o) {
   Bull b(o);
   Canvas bodies = c.placed({80, 60}, 1);
   Canvas heads = c.placed({230, 66}, 1);
@@ -153,7 +155,7 @@ void sheet(Canvas& c, const Order& o) {
   c.shadow({175, 130}, {62, 10}, 0.45f);
 }
 
-void icon(Canvas& c, const Order& o) {
+void icon(Canvas& c, const Options& o) {
   Bull b(o);
   Vec2 m = o.centre();
   c.paint([=](Vec2 p) { return box(p, m, m, 5); },

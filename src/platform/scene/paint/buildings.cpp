@@ -49,6 +49,7 @@ void mint(Canvas& c) {
   drawThing(c, "silver", {46, -9}, 26);
 }
 
+// A patch of earth, for what has no terrace.
 void ground(Canvas& c, Tone earth) {
   c.paint(
       {-80, -46, 160, 60},
@@ -58,7 +59,7 @@ void ground(Canvas& c, Tone earth) {
       [=](Vec2 p, float d) {
         Tone q = lit(mix(paler(earth, 0.12f), lit(earth, 0.8f), (p.y + 40) / 50),
                      0.86f + 0.28f * clouds(p.x * 0.12f, p.y * 0.12f, 3));
-        return clear(q, smooth(0, 9, -d));
+        return faded(q, smoothstep(0, 9, -d));
       });
 }
 
@@ -123,7 +124,8 @@ void granary(Canvas& c) {
     terrace(c, g, 34, 6);
     c.draw(
         Path{{g.x - 26, g.y - 43}, {g.x + 26, g.y - 43}, {g.x + 28, g.y - 5}, {g.x - 28, g.y - 5}},
-        [=](Vec2 p, float) { return lit(tone(0xecd8a8), 1.02f - 0.45f * smooth(-0.3f, 1, (p.x - g.x) / 28)); }, 1.5f);
+        [=](Vec2 p, float) { return lit(tone(0xecd8a8), 1.02f - 0.45f * smoothstep(-0.3f, 1, (p.x - g.x) / 28)); },
+        1.5f);
     for (int i = 0; i < 3; ++i) {
       c.stroke(line({{g.x - 27, g.y - 14 - float(i) * 10},
                      {g.x, g.y - 12.5f - float(i) * 10},
@@ -206,6 +208,7 @@ void fortress(Canvas& c) {
   cityFlag(c, {50, -56}, 44);
 }
 
+// Two storeys, with a board over the door. The emblem tells what the house is for.
 void mansion(Canvas& c, Tone tiles, std::string_view emblem) {
   terrace(c, {0, 0}, 72, 12);
   hall(c, {0, -10}, 54, 32, 5);
@@ -237,7 +240,7 @@ void advisers(Canvas& c) {  // an eight-sided pavilion
   roof(c, {0, -40}, 56, 24, tone(0x4a7f94));
   hall(c, {0, -62}, 20, 12, 1, tone(0x3c6e86));
   roof(c, {0, -72}, 34, 27, tone(0x4a7f94));
-  Vec2 m{0, -29};
+  Vec2 m{0, -29};  // of yin and yang on its front
   c.draw(Path::oval(m, {11, 11}), tone(0xf7eed8), 1.3f);
   c.paint(Path::oval(m, {9, 9}, 90, 270), ink::black);
   c.paint([=](Vec2 p) { return disc(p, {m.x, m.y - 4.5f}, 4.5f); }, ink::black);
@@ -249,7 +252,7 @@ void arena(Canvas& c) {
   terrace(c, {0, 0}, 80, 6);
   c.draw(Path::oval({0, -24}, {76, 27}), shaded(tone(0xa8442c), -50, 10), 1.8f);
   c.draw(Path::oval({0, -28}, {66, 20}), shaded(tone(0xe9d3a0), -50, 0), 1.4f);
-  c.stroke(Path::oval({0, -28}, {42, 12}), {1.8f, 1, 1, 0.3f}, clear(ink::red, 0.7f), true);
+  c.stroke(Path::oval({0, -28}, {42, 12}), {1.8f, 1, 1, 0.3f}, faded(ink::red, 0.7f), true);
   for (float x : {-66.f, -38.f, 30.f, 50.f})
     cityFlag(c, {x, -36 + std::fabs(x) * 0.12f}, 44, x < 0 ? ink::red : ink::azure);
   drawThing(c, "swords", {0, -32}, 44);
@@ -336,13 +339,13 @@ void emptySite(Canvas& c) {
     c.stroke(l, {1, 0.8f, 0.8f, 0.1f}, tone(0xe9d9b0));
 }
 
-constexpr void (*byType[])(Canvas&) = {emptySite, palace,   mint,      ironMine, woodCamp,    quarry,
-                                       farm,      granary,  academy,   barracks, drillGround, workshop,
-                                       fortress,  generals, forge,     advisers, arena,       legionHall,
-                                       office,    statue,   institute, shipyard, boat};
+constexpr void (*kByType[])(Canvas&) = {emptySite, palace,   mint,      ironMine, woodCamp,    quarry,
+                                        farm,      granary,  academy,   barracks, drillGround, workshop,
+                                        fortress,  generals, forge,     advisers, arena,       legionHall,
+                                        office,    statue,   institute, shipyard, boat};
 
-void building(Canvas& c, const Order& o) {
-  size_t type = size_t(std::clamp(o.number(), 0, int(std::size(byType)) - 1));
+void building(Canvas& c, const Options& o) {
+  size_t type = size_t(std::clamp(o.number(), 0, int(std::size(kByType)) - 1));
   if (o.has("icon")) {
     Vec2 m = o.centre();
     c.paint([=](Vec2 p) { return box(p, m, m, 5); },
@@ -351,14 +354,14 @@ void building(Canvas& c, const Order& o) {
                          0.9f + 0.2f * clouds(p.x * 0.07f, p.y * 0.07f, 3));
             });
   }
-  bool field = type == 0 || (type > 2 && type < 7);
-  float k = std::min(o.w() / (field ? 146 : 192), o.h() / (field ? 104 : 152));
+  bool isLow = type == 0 || (type > 2 && type < 7);  // an empty site, a mine, woods, a quarry or a farm
+  float k = std::min(o.w() / (isLow ? 146 : 192), o.h() / (isLow ? 104 : 152));
   Canvas in = c.placed({o.w() / 2, o.h() - (o.has("icon") ? 22.f : 14.f) * k}, k);
-  byType[type](in);
+  kByType[type](in);
 }
 
 // A house that tells by its emblem what it is for: "house coins yellow".
-void house(Canvas& c, const Order& o) {
+void house(Canvas& c, const Options& o) {
   float k = std::min(o.w() / 170, o.h() / 120);
   Canvas in = c.placed({o.w() / 2, o.h() - 14 * k}, k);
   mansion(in, o.tone(slate), o.word(0));
@@ -366,7 +369,7 @@ void house(Canvas& c, const Order& o) {
 
 // A camp for a legion behind its fence. A high picture leaves room between the tents for what is built there; a low one
 // has the commander's in its middle.
-void campGround(Canvas& c, const Order& o) {
+void campGround(Canvas& c, const Options& o) {
   lookNamed("battlefield")->paint(c, o);
   float w = o.w();
   float h = o.h();
@@ -380,7 +383,7 @@ void campGround(Canvas& c, const Order& o) {
     c.shadow({x + size * 0.04f, foot}, {size * 0.54f, size * 0.1f}, 0.4f);
     drawThing(c, "tent", {x, foot - size * 0.37f}, size);
   };
-  if (h > w) {
+  if (h > w) {  // two rows of tents that lead to the front
     for (int row = 0; row < 4; ++row) {
       float near = float(row) / 3;
       for (float s : {-1.f, 1.f}) {
@@ -423,7 +426,7 @@ void cityWall(Canvas& c, float half, float height) {
 
 // A player's city: 51 is its ruins, and from 52 on a higher number is a grander city. From 100, 200 and 300 on it is
 // the same among clouds, in snow or lit by lanterns.
-void worldCity(Canvas& c, const Order& o) {
+void worldCity(Canvas& c, const Options& o) {
   constexpr int ruins = 51, perLook = 100;
   enum { CLOUDS = 1, SNOW, LANTERNS };
   int number = o.number(1) % perLook;
@@ -450,8 +453,8 @@ void worldCity(Canvas& c, const Order& o) {
     drawThing(in, "fire", {28, -20}, 30);
     return;
   }
-  Tone tiles = level > 7 ? goldTiles : level > 5 ? ink::red : level > 3 ? jadeTiles : level > 1 ? slate : brownTiles;
-  if (look == SNOW) tiles = tone(0xe4ecf4);
+  constexpr Tone roofs[] = {brownTiles, slate, jadeTiles, ink::red, goldTiles};
+  Tone tiles = look == SNOW ? tone(0xe4ecf4) : roofs[std::min(level / 2, 4)];
   float half = 58 + float(level) * 2.8f;
   if (level > 2) {
     for (float x : {-0.62f, 0.62f}) cottage(in, {half * x, -34}, 1.15f, tiles);
@@ -476,7 +479,7 @@ void worldCity(Canvas& c, const Order& o) {
   if (look == CLOUDS) {
     for (int i = 0; i < 9; ++i) {
       Vec2 at{half * (float(i) / 4 - 1) * 1.1f, i % 2 == 0 ? -4.f : -13.f};
-      in.paint([=](Vec2 p) { return disc(p, at, 15); }, fall(tone(0xffffff), tone(0xf2c9c4), at.y - 15, at.y + 15));
+      in.paint([=](Vec2 p) { return disc(p, at, 15); }, gradient(tone(0xffffff), tone(0xf2c9c4), at.y - 15, at.y + 15));
     }
   }
   if (look == LANTERNS)
@@ -484,7 +487,7 @@ void worldCity(Canvas& c, const Order& o) {
 }
 
 // A great city that nobody founded: towns, lord cities, capitals.
-void stronghold(Canvas& c, const Order& o) {
+void stronghold(Canvas& c, const Options& o) {
   int kind = o.number(1);
   float k = std::min(o.w() / 230, o.h() / 190);
   bool camp = o.has("camp");  // low: it stands in the middle of the picture, as the light over it does
@@ -526,7 +529,7 @@ void stronghold(Canvas& c, const Order& o) {
 }
 
 // A resource point of the world: silver, iron, wood, stone, food.
-void resource(Canvas& c, const Order& o) {
+void resource(Canvas& c, const Options& o) {
   float k = std::min(o.w() / 150, o.h() / 110);
   Canvas in = c.placed({o.w() / 2, o.h() - 12 * k}, k);
   switch ((o.number(1) - 1) % 5) {
@@ -548,8 +551,10 @@ void resource(Canvas& c, const Order& o) {
   }
 }
 
-// What grows on empty ground.
-void decoration(Canvas& c, const Order& o) {
+// What grows on empty ground. BlankConfig lists the kinds of each season: 1 to 5 in spring and summer, 4, 5 and 10 to
+// 12 in autumn, 8, 9 and 13 to 15 in winter. 0 is grass.
+void decoration(Canvas& c, const Options& o) {
+  constexpr int beyondTheWorld = 99;
   int kind = o.number();
   float k = o.w() / 130;
   Canvas in = c.placed({o.w() / 2, o.h() * 0.7f}, k);
@@ -557,7 +562,7 @@ void decoration(Canvas& c, const Order& o) {
   constexpr Tone autumn = tone(0xc8772f);
   constexpr Tone red = tone(0xb24a2a);
   constexpr Tone bare = tone(0xdfe8ea);
-  if (kind == 99) {  // beyond the edge of the world: clouds without a rim, as each runs into the next
+  if (kind == beyondTheWorld) {  // clouds without a rim, as each runs into the next
     for (int i = 0; i < 7; ++i) {
       Vec2 p{(chance(i, 1) - 0.5f) * 44, (chance(i, 2) - 0.5f) * 20 - o.h() * 0.2f / k};
       in.paint([=](Vec2 q) { return oval(q, p, {24, 10}); }, tone(0xf3ecd8, 0.75f), 16);
@@ -577,7 +582,9 @@ void decoration(Canvas& c, const Order& o) {
     pine(in, {26, 8}, 1.1f);
     return;
   }
-  Tone leaves = kind < 8 ? spring : kind < 10 ? bare : kind < 13 ? (kind & 1 ? autumn : red) : bare;
+  Tone leaves = spring;
+  if (kind >= 10) leaves = kind & 1 ? autumn : red;
+  if (kind == 8 || kind == 9 || kind >= 13) leaves = bare;
   for (int i = 0; i < 5; ++i) {
     Vec2 p{(float(i) - 2) * 21 + 8 * (chance(i, kind) - 0.5f), (i & 1 ? -9.f : 8.f) + 6 * chance(i, kind + 9)};
     if (kind % 5 == 2) {
@@ -589,7 +596,7 @@ void decoration(Canvas& c, const Order& o) {
 }
 
 // Courses of hewn stone, with a coping on top.
-void masonry(Canvas& c, const Order& o) {
+void masonry(Canvas& c, const Options& o) {
   constexpr float stoneHeight = 30, stoneWidth = 64, coping = 16;
   c.wash([=](Vec2 p) {
     int course = int(std::floor(p.y / stoneHeight));
@@ -600,7 +607,7 @@ void masonry(Canvas& c, const Order& o) {
     float joint = std::min({x, stoneWidth - x, y, stoneHeight - y});
     float shade = 0.56f + 0.16f * chance(stone * 7 + 3, course * 13 + 5);
     Tone face = lit(tone(0xb09a78), shade + 0.24f * clouds(p.x * 0.07f, p.y * 0.07f, 3) + (y < 4 ? 0.08f : 0));
-    return mix(tone(0x2a2119), face, smooth(0.4f, 2.2f, joint));
+    return mix(tone(0x2a2119), face, smoothstep(0.4f, 2.2f, joint));
   });
   c.draw(Path::rectangle({0, 0, o.w(), coping}), shaded(tone(0xb7a484), -6, coping + 8), 2);
   c.stroke(Path::rectangle({1, 1, o.w() - 2, o.h() - 2}), {3, 1, 1, 0}, ink::black, true);

@@ -30,7 +30,7 @@ Path Path::curve(const std::vector<Vec2>& through, bool closed) {
   int n = int(through.size());
   auto at = [&](int i) { return through[size_t(closed ? (i + n) % n : std::clamp(i, 0, n - 1))]; };
   Path path;
-  for (int i = 0; i < (closed ? n : n - 1); ++i) {
+  for (int i = 0; i < (closed ? n : n - 1); ++i) {  // a Catmull-Rom spline
     Vec2 a = at(i - 1);
     Vec2 b = at(i);
     Vec2 c = at(i + 1);
@@ -48,9 +48,10 @@ Path Path::curve(const std::vector<Vec2>& through, bool closed) {
 
 Path Path::oval(Vec2 centre, Vec2 half, float from, float to) {
   int steps = std::max(8, int(std::fabs(to - from) / 360 * (12 + std::max(half.x, half.y))));
-  bool whole = std::fabs(to - from) >= 360;
+  bool isWhole = std::fabs(to - from) >= 360;
+  int count = isWhole ? steps : steps + 1;
   Path path;
-  for (int i = 0; i < steps + !whole; ++i) {
+  for (int i = 0; i < count; ++i) {
     float angle = (from + (to - from) * float(i) / float(steps)) * float(M_PI / 180);
     path.add({centre.x + std::cos(angle) * half.x, centre.y + std::sin(angle) * half.y});
   }
@@ -67,6 +68,7 @@ Path Path::moved(Vec2 by, float scaleX, float scaleY) const {
 
 thread_local std::shared_ptr<Canvas::Pixels> Canvas::kept_;
 
+// `k` is the number of pixels per unit, here and below.
 Canvas::Canvas(Size size, float k, float margin) : scaleX_(k), scaleY_(k), unitX_(1 / k), unitY_(1 / k) {
   if (!kept_ || kept_.use_count() > 1) kept_ = std::make_shared<Pixels>();
   pixels_ = kept_;
@@ -100,7 +102,7 @@ Rect Canvas::area() const {
   return {std::min(a.x, b.x), std::min(a.y, b.y), std::fabs(b.x - a.x), std::fabs(b.y - a.y)};
 }
 
-Canvas::Span Canvas::pixels(const Rect& area, float margin) const {
+Canvas::PixelArea Canvas::pixels(const Rect& area, float margin) const {
   Vec2 a = toPixel({area.x - margin, area.y - margin});
   Vec2 b = toPixel({area.right() + margin, area.top() + margin});
   if (a.x > b.x) std::swap(a.x, b.x);
@@ -109,9 +111,9 @@ Canvas::Span Canvas::pixels(const Rect& area, float margin) const {
           cut(b.y + 2, pixels_->height)};
 }
 
-// Adds to each row how much of every pixel lies right of the edge; what a closed path leaves after summing up along
-// the row is its inside.
-void Canvas::edge(Vec2 a, Vec2 b) {
+// Notes in each row how much more of a pixel than of the one before it lies right of the edge. Summed up along the row,
+// all edges of a closed path give how much of each pixel it covers.
+void Canvas::addEdge(Vec2 a, Vec2 b) {
   if (a.y == b.y) return;
   float sign = 1;
   if (a.y > b.y) {
@@ -173,7 +175,7 @@ void Canvas::beginEdges() {
 void Canvas::enclose(const std::vector<Vec2>& points) {
   beginEdges();
   for (size_t i = 0, last = points.size() - 1; i < points.size(); last = i++)
-    edge(toPixel(points[last]), toPixel(points[i]));
+    addEdge(toPixel(points[last]), toPixel(points[i]));
 }
 
 void Canvas::forgetColours(int left, int right) {
@@ -183,56 +185,68 @@ void Canvas::forgetColours(int left, int right) {
   if (left < right) std::fill(from + left, from + right + 1, Tone{none, none, none, none});
 }
 
-void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool closed) {
-  std::vector<Vec2> in;
-  for (Vec2 p : line.points())
-    if (Vec2 q = toPixel(p); in.empty() || length(q - in.back()) > 0.3f) in.push_back(q);
-  if (closed && in.size() > 2 && length(in.front() - in.back()) > 0.3f) in.push_back(in.front());
-  if (in.size() < 2) return;
-  float k = pixelsPerUnit();
-  float total = 0;
-  for (size_t i = 1; i < in.size(); ++i) total += length(in[i] - in[i - 1]);
+namespace {
 
-  // Points along the middle with the half width to both sides.
-  struct Step {
-    Vec2 at, side;
-    float along;
-  };
+struct Step {
+  Vec2 at, side;  // the middle of the line, and from there to its rim
+  float along;    // part of the line's length
+};
+
+// The line through these points, as a brush leads it. In pixels, `k` to a unit.
+std::vector<Step> stepsAlong(const std::vector<Vec2>& points, const Brush& brush, float k, bool closed) {
   std::vector<Step> steps;
-  float run = 0;
+  float total = 0;
+  for (size_t i = 1; i < points.size(); ++i) total += length(points[i] - points[i - 1]);
+  float run = 0;  // the length so far
   auto add = [&](Vec2 p, Vec2 normal) {
     float t = run / total;
-    float swell = closed ? 1 : 4 * t * (1 - t);
+    float swell = closed ? 1 : 4 * t * (1 - t);  // 0 at the ends, 1 in the middle
     float w = brush.start + (brush.end - brush.start) * t;
     w += (1 - w) * swell;
     w *= 1 + brush.tremble * (noise(p.x / k * 0.09f + 17, p.y / k * 0.09f) * 2 - 1);
     steps.push_back({p, normal * (std::max(0.f, w) * brush.width * k / 2), t});
   };
   auto normal = [&](size_t i) {  // of the piece that ends at i
-    Vec2 d = in[i] - in[i - 1];
+    Vec2 d = points[i] - points[i - 1];
     return Vec2{-d.y, d.x} * (1 / length(d));
   };
-  size_t n = in.size();
+  size_t n = points.size();
   for (size_t i = 0; i < n; ++i) {
-    Vec2 before = i > 0 ? normal(i) : closed ? normal(n - 1) : normal(1);
+    Vec2 before = normal(i > 0 ? i : closed ? n - 1 : 1);
     Vec2 after = i + 1 < n ? normal(i + 1) : closed ? normal(1) : before;
     Vec2 sum = before + after;
     float l = length(sum);
-    add(in[i], l > 0.6f ? sum * (2 / (l * l)) : after);  // wider at a corner, so that it closes
+    add(points[i], l > 0.6f ? sum * (2 / (l * l)) : after);  // wider at a corner, so that it closes
     if (i + 1 == n) break;
-    float whole = length(in[i + 1] - in[i]);
+    float whole = length(points[i + 1] - points[i]);
     int pieces = std::clamp(int(whole / (4 * k)), 1, 200);
     for (int s = 1; s < pieces; ++s) {
       run += whole / float(pieces);
-      add(in[i] + (in[i + 1] - in[i]) * (float(s) / float(pieces)), after);
+      add(points[i] + (points[i + 1] - points[i]) * (float(s) / float(pieces)), after);
     }
     run += whole / float(pieces);
   }
+  return steps;
+}
+
+}  // namespace
+
+void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool closed) {
+  std::vector<Vec2> points;  // in pixels, without those that nearly coincide
+  auto addPoint = [&points](Vec2 p) {
+    if (points.empty() || length(p - points.back()) > 0.3f) points.push_back(p);
+  };
+  for (Vec2 p : line.points()) addPoint(toPixel(p));
+  if (closed && points.size() > 2) addPoint(points.front());
+  if (points.size() < 2) return;
+  const float k = pixelsPerUnit();
+  const std::vector<Step> steps = stepsAlong(points, brush, k, closed);
 
   beginEdges();
-  auto strip = [&](float from, float to, float until) {  // parts of the width
+  // Encloses what lies between two rims, from -1 to 1 across the line, up to the part `until` of its length.
+  auto strip = [&](float from, float to, float until) {
     auto across = [&](const Step& s, bool back) {
-      edge(s.at + s.side * (back ? to : from), s.at + s.side * (back ? from : to));
+      addEdge(s.at + s.side * (back ? to : from), s.at + s.side * (back ? from : to));
     };
     bool before = false;
     size_t i = 1;
@@ -242,21 +256,21 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
       Vec2 q[] = {a.at + a.side * from, a.at + a.side * to, b.at + b.side * to, b.at + b.side * from};
       Vec2 u = q[2] - q[0];
       Vec2 v = q[3] - q[1];
-      bool turned = u.x * v.y - u.y * v.x < 0;
+      bool turned = u.x * v.y - u.y * v.x < 0;  // the corners run the other way round, as in a narrow bend
       // The line between two pieces belongs to both and cancels out, unless the stroke turns over there.
       const int lines = i == 1 ? 1 : turned != before ? 2 : 0;
       for (int n = 0; n < lines; ++n) across(a, turned);
-      edge(q[turned ? 2 : 1], q[turned ? 1 : 2]);
-      edge(q[turned ? 0 : 3], q[turned ? 3 : 0]);
+      addEdge(q[turned ? 2 : 1], q[turned ? 1 : 2]);
+      addEdge(q[turned ? 0 : 3], q[turned ? 3 : 0]);
       before = turned;
     }
     if (i > 1) across(steps[i - 1], !before);
   };
-  int hairs = brush.dry > 0 ? std::max(3, int(brush.width * k / 1.5f)) : 1;
+  const int hairs = brush.dry > 0 ? std::max(3, int(brush.width * k / 1.5f)) : 1;
   for (int h = 0; h < hairs; ++h) {
     float w = 2 / float(hairs);
     float from = -1 + float(h) * w;
-    float until = hairs == 1 ? 2 : 1 - brush.dry * chance(h * 7, int(in[0].x)) + 0.01f;
+    float until = hairs == 1 ? 2 : 1 - brush.dry * chance(h * 7, int(points[0].x)) + 0.01f;
     strip(from, from + w * 1.02f, until);
   }
   cover(colour);
@@ -264,11 +278,11 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
 
 void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
   Rect seen = area();
-  bool alone = seen.width < 4 * half.x;  // a picture of one thing alone: the shadow ends before the picture does
-  float soft = alone ? 0.5f : 0.9f;
+  bool isAlone = seen.width < 4 * half.x;  // a picture of one thing: the shadow ends before the picture does
+  float soft = isAlone ? 0.5f : 0.9f;
   float reach = 1 + soft / 2;
-  if (alone) half.x = std::min(half.x, std::min(centre.x - seen.x, seen.right() - centre.x) / reach);
-  if (alone) half.y = std::min(half.y, (seen.top() - centre.y) / reach);
+  if (isAlone) half.x = std::min(half.x, std::min(centre.x - seen.x, seen.right() - centre.x) / reach);
+  if (isAlone) half.y = std::min(half.y, (seen.top() - centre.y) / reach);
   if (half.x <= 0 || half.y <= 0) return;
   paint(
       {centre.x - half.x * reach, centre.y - half.y * reach, half.x * reach * 2, half.y * reach * 2},
@@ -292,16 +306,17 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
   Vec2 pen = toPixel(centre);
   float middle = pen.y;
   pen.x -= how.width(text) * k / 2;
-  pen.y += float(size) * 0.37f;
+  pen.y += float(size) * 0.37f;  // down to the characters' base line
   std::string_view rest = text;
   char32_t first = text.empty() ? 0 : takeCharacter(rest);
-  if (rest.empty() && first > 0x2e80) {  // one character sits with its ink in the middle
+  constexpr char32_t firstChinese = 0x2e80;
+  if (rest.empty() && first > firstChinese) {  // one that stands alone has its ink in the middle
     GlyphPicture g = f.draw(first, size);
     pen = toPixel(centre);
     pen.x -= float(g.left) + float(g.width) / 2;
     pen.y += float(g.top) - float(g.height) / 2;
   }
-  auto put = [&](float rim) {
+  auto put = [&](float rim) {  // the text, or the wider one behind it that shows as its rim
     float x = pen.x;
     for (std::string_view left = text; !left.empty();) {
       char32_t c = takeCharacter(left);
@@ -324,7 +339,7 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
   put(0);
 }
 
-// Eight bits a channel would show steps in soft falls; a little noise hides them.
+// Eight bits a channel would show steps in soft gradients; a little noise hides them.
 Image Canvas::picture() const {
   Image image(pixels_->width, pixels_->height);
   const Tone* from = pixels_->at.data();

@@ -23,14 +23,14 @@ constexpr Tone tone(uint32_t rgb, float opacity = 1) {
   return Tone{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, opacity};
 }
 
-inline float within01(float v) { return v < 0 ? 0 : v > 1 ? 1 : v; }
+inline float within01(float v) { return std::clamp(v, 0.f, 1.f); }
 inline Tone mix(Tone a, Tone b, float part) { return a + (b - a) * within01(part); }
-inline Tone lit(Tone c, float by) { return c * Tone{by, by, by, 1}; }
+inline Tone lit(Tone c, float by) { return c * Tone{by, by, by, 1}; }  // below 1 darker, above it brighter
 inline Tone paler(Tone c, float part) { return mix(c, Tone{1, 1, 1, c[3]}, part); }
-inline Tone clear(Tone c, float opacity) { return c * Tone{1, 1, 1, opacity}; }
+inline Tone faded(Tone c, float opacity) { return c * Tone{1, 1, 1, opacity}; }
 
 // 0 below a, 1 above b, an S in between.
-inline float smooth(float a, float b, float v) {
+inline float smoothstep(float a, float b, float v) {
   v = within01((v - a) / (b - a));
   return v * v * (3 - 2 * v);
 }
@@ -50,13 +50,14 @@ inline constexpr Tone amber = tone(0xbf8a2b);
 inline constexpr Tone cream = tone(0xfff0d2);
 }
 
-// Soft random values from 0 to 1 that change over a distance of 1. They repeat after 256.
+// The random numbers from 0 to 1 behind noise(), clouds() and chance().
 struct Grain {
   float at[257][256];
   Grain();
 };
 extern const Grain grain;
 
+// Soft random values from 0 to 1 that change over a distance of 1. They repeat after 256.
 inline float noise(float x, float y) {
   x += 4096;
   y += 4096;
@@ -75,7 +76,7 @@ inline float noise(float x, float y) {
   return up + (down - up) * y;
 }
 
-// Noise with ever finer detail on top, up to four layers, worked out side by side.
+// Noise with ever finer detail on top, up to four layers. All four are worked out at once, as one vector.
 inline float clouds(float x, float y, int layers = 4) {
   constexpr Tone finer{1, 2.03f, 4.1209f, 8.3654f};
   constexpr Tone parts[] = {{}, {0.5f}, {0.5f, 0.25f}, {0.5f, 0.25f, 0.125f}, {0.5f, 0.25f, 0.125f, 0.0625f}};
@@ -99,9 +100,10 @@ inline float clouds(float x, float y, int layers = 4) {
   return all[0] + all[1] + all[2] + all[3];
 }
 
+// A random number from 0 to 1, always the same one for x and y: the ith tree takes chance(i, 1), chance(i, 2) and so on.
 inline float chance(int x, int y = 0) { return grain.at[y & 255][x & 255]; }
 
-// Distance fields: negative inside, in units.
+// Distance fields: how many units a place lies outside of the shape, negative inside.
 inline float box(Vec2 p, Vec2 centre, Vec2 half, float corner = 0) {
   float x = std::fabs(p.x - centre.x) - half.x + corner;
   float y = std::fabs(p.y - centre.y) - half.y + corner;
@@ -118,17 +120,17 @@ inline float oval(Vec2 p, Vec2 centre, Vec2 half) {
   return (length({(p.x - centre.x) / half.x, (p.y - centre.y) / half.y}) - 1) * least;
 }
 
-// Colours that change with the place.
-struct Fall {
+// From top to bottom.
+struct Gradient {
   Tone top, bottom;
   float from, to;
   Tone operator()(Vec2 p, float) const { return mix(top, bottom, (p.y - from) / (to - from)); }
 };
-inline Fall fall(Tone top, Tone bottom, float from, float to) { return {top, bottom, from, to}; }
+inline Gradient gradient(Tone top, Tone bottom, float from, float to) { return {top, bottom, from, to}; }
 
 // Lit from above.
 inline auto shaded(Tone base, float top, float bottom) {
-  return fall(paler(base, 0.25f), lit(base, 0.57f), top, bottom);
+  return gradient(paler(base, 0.25f), lit(base, 0.57f), top, bottom);
 }
 
 class Path {
@@ -148,15 +150,16 @@ class Path {
   std::vector<Vec2> points_;
 };
 
-// Soft lines through points: open and closed.
+// Soft lines through points: an open one, and one that goes around a shape.
 inline Path line(const std::vector<Vec2>& through) { return Path::curve(through, false); }
 inline Path round(const std::vector<Vec2>& through) { return Path::curve(through); }
 
-// How a brush leads a line: its width at both ends and in the middle, how much it trembles, how dry it ends.
+// How a brush leads a line.
 struct Brush {
-  float width = 1.6f;
-  float start = 0.7f, end = 0.7f;  // parts of the width
-  float tremble = 0.3f, dry = 0;
+  float width = 1.6f;              // in the middle of the line
+  float start = 0.7f, end = 0.7f;  // at its ends, parts of the width
+  float tremble = 0.3f;            // part by which the width varies
+  float dry = 0;                   // part of the line in which the hairs of the brush run out of ink
 };
 
 // Characters: the font size, a colour for their upper and lower ends, and a rim behind them.
@@ -178,7 +181,7 @@ class Canvas {
   // The same picture in other coordinates: what is drawn at (0, 0) there lies at `origin` here. Without
   // a scaleY both directions are scaled alike.
   Canvas placed(Vec2 origin, float scaleX = 1, float scaleY = 0) const;
-  void setOutline(float part) { outline_ = part; }  // how wide the outlines of drawn things are, part of the usual
+  void setOutline(float part) { outline_ = part; }  // how wide draw() makes outlines, part of the usual
   float pixelsPerUnit() const { return std::fabs(scaleY_); }
   Rect area() const;  // the part of the coordinates that the picture covers
 
@@ -187,7 +190,7 @@ class Canvas {
     enclose(path.points());
     cover(colour);
   }
-  // `area` bounds where the field may be negative; `soft` spreads the edge over so many units.
+  // `area` bounds where the field may be negative; `soft`: over how many units the edge spreads.
   template <class Field, class Colour>
   requires std::is_invocable_r_v<float, Field, Vec2>
   void paint(const Rect& area, const Field& field, const Colour& colour, float soft = 0);
@@ -222,12 +225,12 @@ class Canvas {
   struct Pixels {
     int width, height;
     std::vector<Tone> at;  // premultiplied
-    // How much of each pixel a path covers, as differences along each row; cleared as it is read.
+    // How much of each pixel a path covers, as the difference to the pixel before it; cleared as it is read.
     std::vector<float> edges;
     int left, top, right, bottom;  // touched part of `edges`
-    std::vector<Tone> last;        // colours of what is being painted: at x + 1 that of the pixel above x
+    std::vector<Tone> last;  // colours of what is being painted: at x + 1 that of the pixel above x, see softColour
   };
-  static float inside(Vec2) { return 0; }  // the field for colours that are painted without one
+  static float noField(Vec2) { return 0; }  // for colours that are painted without a shape's field
   static Tone colourAt(Tone colour, Vec2, float) { return colour; }
   template <class Colour>
   static Tone colourAt(const Colour& colour, Vec2 p, float d) {
@@ -244,17 +247,17 @@ class Canvas {
   }
   Vec2 toPixel(Vec2 p) const { return {p.x * scaleX_ + offset_.x, p.y * scaleY_ + offset_.y}; }
   Vec2 toUnit(float x, float y) const { return {(x - offset_.x) * unitX_, (y - offset_.y) * unitY_}; }
-  struct Span {
+  struct PixelArea {
     int left, top, right, bottom;
   };
-  Span pixels(const Rect& area, float margin) const;
-  void edge(Vec2 a, Vec2 b);  // pixels
-  void beginEdges();          // of the next path: none is touched yet
-  void enclose(const std::vector<Vec2>& points);
+  PixelArea pixels(const Rect& area, float margin) const;
+  void addEdge(Vec2 a, Vec2 b);  // of the path that is painted next; pixels
+  void beginEdges();
+  void enclose(const std::vector<Vec2>& points);  // with edges
   template <class Colour>
-  void cover(const Colour& colour);
+  void cover(const Colour& colour);  // what they enclose
   template <class Colour>
-  static constexpr bool isSmooth = std::is_same_v<Colour, Tone> || std::is_same_v<Colour, Fall>;
+  static constexpr bool isSmooth = std::is_same_v<Colour, Tone> || std::is_same_v<Colour, Gradient>;
   void forgetColours(int left, int right);
   template <class Colour, class Field>
   Tone softColour(int x, int y, const Colour& colour, const Field& field, float d);
@@ -302,7 +305,7 @@ template <class Field, class Colour>
 requires std::is_invocable_r_v<float, Field, Vec2>
 void Canvas::paint(const Rect& area, const Field& field, const Colour& colour, float soft) {
   constexpr float roughness = 4;  // units by which noise may shift an edge
-  Span s = pixels(area, soft / 2);
+  PixelArea s = pixels(area, soft / 2);
   float k = pixelsPerUnit();
   float sharpness = soft > 0 ? 1 / soft : k;
   float reach = 0.5f / sharpness;
@@ -325,11 +328,11 @@ void Canvas::paint(const Rect& area, const Field& field, const Colour& colour, f
 
 template <class Colour>
 void Canvas::wash(const Rect& area, const Colour& colour) {
-  Span s = pixels(area, 0);
+  PixelArea s = pixels(area, 0);
   if (!isSmooth<Colour>) forgetColours(s.left, s.right);
   for (int y = s.top; y < s.bottom; ++y) {
     Tone* row = &pixels_->at[size_t(y) * size_t(pixels_->width)];
-    for (int x = s.left; x < s.right; ++x) over(row[x], softColour(x, y, colour, inside, 0), 1);
+    for (int x = s.left; x < s.right; ++x) over(row[x], softColour(x, y, colour, noField, 0), 1);
   }
 }
 
@@ -345,7 +348,7 @@ void Canvas::cover(const Colour& colour) {
       sum += edges[x];
       edges[x] = 0;
       float covered = std::min(std::fabs(sum), 1.f);
-      if (covered > 0.004f && x < all.width) over(row[x], softColour(x, y, colour, inside, 0), covered);
+      if (covered > 0.004f && x < all.width) over(row[x], softColour(x, y, colour, noField, 0), covered);
     }
   }
 }

@@ -12,14 +12,14 @@ constexpr float kFullTurn = 2 * kPi;
 // `t` runs from 0 to 1 over the clip.
 struct Clip {
   std::string_view name;
-  void (*paint)(Canvas& c, const Order& o, float t);
+  void (*paint)(Canvas& c, const Options& o, float t);
 };
 
 Vec2 around(Vec2 centre, float radius, float turn) {  // turn: parts of a whole one
   return {centre.x + radius * std::cos(turn * kFullTurn), centre.y + radius * std::sin(turn * kFullTurn)};
 }
 
-void flag(Canvas& c, const Order& o, float t) {
+void flag(Canvas& c, const Options& o, float t) {
   Tone base = o.tone(ink::red);
   float w = o.w();
   float h = o.h();
@@ -42,7 +42,7 @@ void flag(Canvas& c, const Order& o, float t) {
       1.3f);
 }
 
-void flame(Canvas& c, const Order& o, float t) {
+void flame(Canvas& c, const Options& o, float t) {
   Vec2 foot{o.w() / 2, o.h() * 0.92f};
   float h = o.h() * 0.85f;
   float w = o.w() * 0.36f;
@@ -55,7 +55,7 @@ void flame(Canvas& c, const Order& o, float t) {
                          {foot.x + w * size * 0.7f, foot.y - tall * 0.5f},
                          {foot.x + w * size, foot.y - h * 0.1f},
                          {foot.x, foot.y}}),
-            fall(high, low, foot.y - tall, foot.y));
+            gradient(high, low, foot.y - tall, foot.y));
   };
   tongue(1, 0, tone(0xe0481a), tone(0xc8341a, 0.75f));
   tongue(0.72f, 0.3f, tone(0xf8a030), tone(0xf07a20));
@@ -63,7 +63,7 @@ void flame(Canvas& c, const Order& o, float t) {
 }
 
 // The gear turns by one tooth in a clip, so that it seems to turn on.
-void gear(Canvas& c, const Order& o, float t) {
+void gear(Canvas& c, const Options& o, float t) {
   constexpr int teeth = 10;
   Tone base = o.tone(tone(0xb88a44));
   Vec2 m = o.centre();
@@ -73,11 +73,11 @@ void gear(Canvas& c, const Order& o, float t) {
     for (auto [part, far] : {std::pair{0.f, 0.8f}, {0.2f, 1.f}, {0.5f, 1.f}, {0.7f, 0.8f}})
       edge.add(around(m, r * far, (float(i) + part + t) / teeth));
   }
-  c.draw(edge, fall(paler(base, 0.3f), lit(base, 0.6f), m.y - r, m.y + r), 1.4f);
+  c.draw(edge, gradient(paler(base, 0.3f), lit(base, 0.6f), m.y - r, m.y + r), 1.4f);
   c.draw(Path::oval(m, {r * 0.28f, r * 0.28f}), lit(base, 0.4f), 1.2f);
 }
 
-void waterWheel(Canvas& c, const Order& o, float t) {
+void waterWheel(Canvas& c, const Options& o, float t) {
   constexpr int spokes = 8;
   Vec2 m = o.centre();
   float r = o.w() * 0.44f;
@@ -94,7 +94,7 @@ void waterWheel(Canvas& c, const Order& o, float t) {
 }
 
 // The eight signs around yin and yang; an eighth of a turn in a clip.
-void trigrams(Canvas& c, const Order& o, float t) {
+void trigrams(Canvas& c, const Options& o, float t) {
   Vec2 m = o.centre();
   float r = o.w() * 0.46f;
   c.paint([=](Vec2 p) { return disc(p, m, r); }, tone(0x241a16, 0.75f), 2);
@@ -110,11 +110,11 @@ void trigrams(Canvas& c, const Order& o, float t) {
 }
 
 // A sphere of rings that looks at the stars.
-void sphere(Canvas& c, const Order& o, float t) {
+void sphere(Canvas& c, const Options& o, float t) {
   Vec2 m = o.centre();
   float r = o.w() * 0.44f;
   c.paint([=](Vec2 p) { return disc(p, m, r * 0.3f); },
-          fall(tone(0xffe6a0), tone(0x9a6a20), m.y - r * 0.3f, m.y + r * 0.3f));
+          gradient(tone(0xffe6a0), tone(0x9a6a20), m.y - r * 0.3f, m.y + r * 0.3f));
   for (int i = 0; i < 3; ++i) {
     float wide = std::fabs(std::cos((t + float(i)) / 3 * kPi)) * r + 0.5f;
     c.stroke(Path::oval(m, {wide, r}), {3.4f, 1, 1, 0}, tone(0x4a2a10), true);
@@ -123,18 +123,18 @@ void sphere(Canvas& c, const Order& o, float t) {
   c.stroke(Path::oval(m, {r, r * 0.22f}), {2, 1, 1, 0}, ink::gold, true);
 }
 
-void light(Canvas& c, const Order& o, float t) {
+void light(Canvas& c, const Options& o, float t) {
   Vec2 m = o.centre();
   Tone base = o.tone(tone(0xffc860));
   float strong = 0.65f + 0.35f * std::sin(t * kFullTurn);
   c.wash([=](Vec2 p) {
     float r = length({(p.x - m.x) / m.x, (p.y - m.y) / m.y});
-    return clear(base, strong * std::pow(std::max(0.f, 1 - r), 2.f));
+    return faded(base, strong * std::pow(std::max(0.f, 1 - r), 2.f));
   });
 }
 
 // Circles on water, one spreading while the other fades.
-void ripples(Canvas& c, const Order& o, float t) {
+void ripples(Canvas& c, const Options& o, float t) {
   struct {
     Vec2 at;
     float begin;
@@ -148,9 +148,10 @@ void ripples(Canvas& c, const Order& o, float t) {
 }
 
 // Seen from above; flies to the right. "glide" keeps its wings out, otherwise they beat.
-void eagle(Canvas& c, const Order& o, float t) {
+void eagle(Canvas& c, const Options& o, float t) {
   Canvas in = c.placed(o.centre(), o.h() / 84);
-  float out = o.has("glide") ? 0.97f + 0.03f * std::sin(t * kFullTurn) : 0.7f + 0.3f * std::sin(2 * t * kFullTurn);
+  float out = 0.7f + 0.3f * std::sin(2 * t * kFullTurn);  // how far the wings are spread
+  if (o.has("glide")) out = 0.97f + 0.03f * std::sin(t * kFullTurn);
   for (float side : {-1.f, 1.f}) {
     auto at = [=](float x, float y) { return Vec2{x - (1 - out) * y * 0.5f, side * (3 + y * out)}; };
     Tone dark = lit(tone(0x6a4a30), side < 0 ? 0.82f : 1);
@@ -160,17 +161,17 @@ void eagle(Canvas& c, const Order& o, float t) {
     }
     in.draw(
         Path::curve({at(14, 0), at(17, 12), at(13, 27), at(2, 29), at(-12, 25), at(-9, 10), at(-12, 0)}),
-        [=](Vec2 p) { return lit(dark, 1.15f - 0.3f * smooth(8, 30, std::fabs(p.y))); }, 1.2f);
+        [=](Vec2 p) { return lit(dark, 1.15f - 0.3f * smoothstep(8, 30, std::fabs(p.y))); }, 1.2f);
   }
   in.draw(Path{{-18, -3}, {-36, -9}, {-39, 0}, {-36, 9}, {-18, 3}}, tone(0xe8dcc4), 1);
-  in.draw(Path::oval({-2, 0}, {21, 6.5f}), fall(tone(0x8a6440), tone(0x5a3c26), -7, 7), 1.2f);
+  in.draw(Path::oval({-2, 0}, {21, 6.5f}), gradient(tone(0x8a6440), tone(0x5a3c26), -7, 7), 1.2f);
   in.draw(Path::oval({21, 0}, {7, 5}), tone(0xf4ead4), 1.1f);
   in.draw(Path{{26, -2.5f}, {34, 0}, {26, 2.5f}}, ink::amber, 0.8f);
 }
 
-void smoke(Canvas& c, const Order& o, float t) {
+void smoke(Canvas& c, const Options& o, float t) {
   Tone base = o.tone(tone(0xe8e0d0));
-  for (int i = 0; i < 5; ++i) {
+  for (int i = 0; i < 5; ++i) {  // clouds that rise and dissolve
     float age = std::fmod(t + float(i) / 5, 1.f);
     float r = o.w() * (0.08f + 0.2f * age);
     Vec2 at{o.w() * (0.5f + 0.16f * std::sin(age * 5 + float(i))), o.h() * (0.95f - 0.75f * age)};
@@ -178,11 +179,11 @@ void smoke(Canvas& c, const Order& o, float t) {
         [=](Vec2 p) {
           return disc(p, at, r) + r * 0.7f * (clouds(p.x * 0.12f + float(i) * 9, p.y * 0.12f, 3) - 0.45f);
         },
-        clear(base, 0.6f * (1 - age) * std::min(1.f, age * 8)), r);
+        faded(base, 0.6f * (1 - age) * std::min(1.f, age * 8)), r);
   }
 }
 
-void sparkles(Canvas& c, const Order& o, float t) {
+void sparkles(Canvas& c, const Options& o, float t) {
   Tone base = o.tone(tone(0xffe6a0));
   for (int i = 0; i < 14; ++i) {
     float turn = chance(i, 3);
@@ -194,12 +195,12 @@ void sparkles(Canvas& c, const Order& o, float t) {
         [=](Vec2 p) {
           return (std::sqrt(std::fabs(p.x - at.x)) + std::sqrt(std::fabs(p.y - at.y))) * std::sqrt(size) - size;
         },
-        clear(paler(base, chance(i, 7)), 1 - t * t), 1.5f);
+        faded(paler(base, chance(i, 7)), 1 - t * t), 1.5f);
   }
 }
 
 // Light that runs around the frame of a picture.
-void runningFrame(Canvas& c, const Order& o, float t) {
+void runningFrame(Canvas& c, const Options& o, float t) {
   Tone base = o.tone(ink::gold);
   Vec2 m = o.centre();
   float in = 9;
@@ -208,12 +209,13 @@ void runningFrame(Canvas& c, const Order& o, float t) {
     float turn = std::atan2(p.y - m.y, p.x - m.x) / kFullTurn + 1 - t;
     float run = std::fmod(turn * 2, 1.f);
     float strength = 0.35f + 0.65f * run * run;
-    return clear(paler(base, 0.35f + 0.5f * run),
+    return faded(paler(base, 0.35f + 0.5f * run),
                  within01((std::exp(-d * d * 0.5f) + 0.4f * std::exp(-d * d * 0.05f)) * strength));
   });
 }
 
-void beam(Canvas& c, const Order& o, float t) {
+// A band of light that passes from left to right.
+void beam(Canvas& c, const Options& o, float t) {
   float at = o.w() * (t * 1.3f - 0.15f);
   float wide = o.w() * 0.16f;
   c.wash([=, h = o.h()](Vec2 p) {
@@ -229,8 +231,9 @@ constexpr Clip kClips[] = {
     {"eagle", eagle},       {"smoke", smoke},   {"sparkles", sparkles}, {"frame", runningFrame},
     {"beam", beam}};
 
-void clip(Canvas& c, const Order& o) {
-  float t = float(o.number() % 20) / 20;
+void clip(Canvas& c, const Options& o) {
+  constexpr int pictures = 20;
+  float t = float(o.number() % pictures) / pictures;
   for (auto& known : kClips)
     if (o.word(0) == known.name) known.paint(c, o, t);
 }

@@ -14,9 +14,11 @@ constexpr Tone kBronze = tone(0xb98a3e);
 void generalSeal(Canvas& c) {  // of gold, with a tortoise to hold it by, on a purple ribbon
   c.stroke(line({{-9, -12}, {-25, -7}, {-22, 8}, {-28, 22}}), {6.4f, 1, 0.8f, 0}, dark);
   c.stroke(line({{-9, -12}, {-25, -7}, {-22, 8}, {-28, 22}}), {4, 1, 0.8f, 0}, tone(0x8a4fa0));
+  // the block, inked at its foot
   c.draw({{-14, 3}, {14, 3}, {23, 9}, {-19, 9}}, shiny(tone(0xf5cf72), 0, 14), 1.8f);
   c.draw(Path::rectangle({-19, 9, 42, 16}), shiny(tone(0xe0a336), 6, 30), 2.2f);
   c.paint(Path::rectangle({-18, 21, 40, 3.6f}), silk);
+  // the tortoise: feet, head, shell with its seams
   for (float x : {-9.f, 11.f}) c.draw(Path::oval({x, 2}, {4, 3.6f}), shiny(kBronze, -2, 6), 1.5f);
   c.draw(round({{12, -5}, {18, -13}, {26, -13}, {27, -6}, {19, -1}}), shiny(kBronze, -14, 1), 1.7f);
   c.paint(Path::oval({23, -10}, {1.3f, 1.5f}), dark);
@@ -116,6 +118,7 @@ Path tiger() {
                 {-2, 10},  {-4, 18},   {-21, 18},  {-20, 13}, {-13, 10}, {-17, 3},  {-25, 1}});
 }
 
+// Its stripes as far as `until`, ear, eye and mouth.
 void tigerMarks(Canvas& c, float until) {
   const Tone gold = tone(0xffdf8c);
   const Tone deep = tone(0x5a3a10);
@@ -162,6 +165,7 @@ void halfTally(Canvas& c) {  // the front one, broken off
 void dove(Canvas& c) {  // with a letter
   const Tone white = tone(0xf4f1ea);
   const Tone shade = tone(0x9fb0bc);
+  // tail, the wing behind, body, the wing in front with its feathers, beak, eye
   c.draw(round({{12, 6}, {29, 4}, {30, 12}, {22, 17}, {10, 14}}), shiny(white, 0, 26), 1.7f);
   c.draw(round({{2, -3}, {10, -20}, {25, -29}, {26, -16}, {18, 0}, {8, 6}}), shiny(shade, -34, 10), 1.8f);
   c.draw(round({{-22, -7}, {-17, -14}, {-9, -12}, {-3, -4}, {10, 1}, {18, 9}, {6, 17}, {-8, 15}, {-16, 5}}),

@@ -22,7 +22,7 @@ constexpr Light kLights[] = {
     {"dot",
      [](Vec2 q) {
        float r = length(q);
-       return smooth(0.45f, 0.25f, r) + 0.5f * square(std::max(0.f, 1 - r));
+       return smoothstep(0.45f, 0.25f, r) + 0.5f * square(std::max(0.f, 1 - r));
      }},
     {"spark",  // a star of four thin points
      [](Vec2 q) {
@@ -45,51 +45,51 @@ constexpr Light kLights[] = {
        float a = std::atan2(q.y, q.x) / kPi;
        float ray = 0.6f * noise(std::fabs(a) * 17 + (a < 0 ? 60 : 20), 3) +
                    0.4f * noise(std::fabs(a) * 41 + (a < 0 ? 90 : 40), 9);
-       return std::pow(std::max(0.f, 1 - r), 1.2f) * smooth(0.32f, 0.72f, ray) * smooth(0, 0.15f, r) +
+       return std::pow(std::max(0.f, 1 - r), 1.2f) * smoothstep(0.32f, 0.72f, ray) * smoothstep(0, 0.15f, r) +
               0.5f * bell(r, 0.4f);
      }},
     {"beams",  // twelve alike, for what turns
      [](Vec2 q) {
        float r = length(q);
        float a = std::atan2(q.y, q.x) * 12 / (2 * kPi);
-       float beam = smooth(0.30f, 0.16f + 0.1f * (1 - r), std::fabs(a - std::round(a)));
-       return beam * smooth(1, 0.25f, r) * smooth(0.02f, 0.3f, r);
+       float beam = smoothstep(0.30f, 0.16f + 0.1f * (1 - r), std::fabs(a - std::round(a)));
+       return beam * smoothstep(1, 0.25f, r) * smoothstep(0.02f, 0.3f, r);
      }},
     {"slash",  // a stroke of a blade
      [](Vec2 q) {
        float outer = length({q.x, q.y + 0.25f}) - 0.95f;
        float inner = length({q.x * 0.9f, q.y + 0.75f}) - 0.95f;
-       float along = smooth(1, 0.2f, std::fabs(q.x));
+       float along = smoothstep(1, 0.2f, std::fabs(q.x));
        return outer < 0 && inner > 0 ? along * std::min(1.f, inner * 6) * std::min(1.f, -outer * 9) : 0.f;
      }},
     {"sheen",  // a slanting band, for what passes over a surface
      [](Vec2 q) {
        float x = q.x + q.y * 0.35f;
-       return (0.75f * bell(x + 0.1f, 0.3f) + 0.4f * bell(x - 0.42f, 0.09f)) * smooth(1, 0.6f, std::fabs(q.y));
+       return (0.75f * bell(x + 0.1f, 0.3f) + 0.4f * bell(x - 0.42f, 0.09f)) * smoothstep(1, 0.6f, std::fabs(q.y));
      }},
     {"smoke",
      [](Vec2 q) {
        float r = length(q) + 0.55f * (clouds(q.x * 2.2f + 30, q.y * 2.2f + 7, 3) - 0.42f);
-       return 0.8f * smooth(0.95f, 0.1f, r);
+       return 0.8f * smoothstep(0.95f, 0.1f, r);
      }},
     {"brush",  // one turn of a full brush; the ink runs out
      [](Vec2 q) {
        float r = length(q);
        float turn = std::fmod(std::atan2(q.y, q.x) / (2 * kPi) + 1.2f, 1.f);
-       float half = 0.04f + 0.1f * smooth(0, 0.12f, turn) * (1 - 0.75f * turn);
+       float half = 0.04f + 0.1f * smoothstep(0, 0.12f, turn) * (1 - 0.75f * turn);
        float off = (r - 0.78f - 0.05f * turn + 0.015f * noise(turn * 30, 5)) / half;
-       float hairs = smooth(turn * 0.95f - 0.3f, turn * 0.95f - 0.1f, noise(off * 4.5f + 20, turn * 3));
-       return smooth(1, 0.8f, std::fabs(off)) * hairs * smooth(0, 0.015f, turn) * smooth(1, 0.9f, turn);
+       float hairs = smoothstep(turn * 0.95f - 0.3f, turn * 0.95f - 0.1f, noise(off * 4.5f + 20, turn * 3));
+       return smoothstep(1, 0.8f, std::fabs(off)) * hairs * smoothstep(0, 0.015f, turn) * smoothstep(1, 0.9f, turn);
      }},
     {"ripple",
      [](Vec2 q) {
        float d = length(q) - 0.8f;
        float a = std::atan2(q.y, q.x);
-       return bell(d, 0.1f) * (0.35f + 0.65f * smooth(0.3f, 0.6f, noise(a * 2 + 20, 4)));
+       return bell(d, 0.1f) * (0.35f + 0.65f * smoothstep(0.3f, 0.6f, noise(a * 2 + 20, 4)));
      }},
 };
 
-void light(Canvas& c, const Order& o) {
+void light(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
   for (auto& known : kLights) {
     if (o.has(known.name))
@@ -98,7 +98,7 @@ void light(Canvas& c, const Order& o) {
 }
 
 // The lights that blows are made of, on one sheet: effect/skeleton/hit/skeleton.atlas says where each lies.
-void lightSheet(Canvas& c, const Order&) {
+void lightSheet(Canvas& c, const Options&) {
   struct {
     std::string_view name;
     Rect area;
@@ -117,7 +117,7 @@ void lightSheet(Canvas& c, const Order&) {
 }
 
 // Light along the edge of a rounded square or button, soft to the outside.
-void frameLight(Canvas& c, const Order& o) {
+void frameLight(Canvas& c, const Options& o) {
   float in = float(o.number(14));
   c.wash([&](Vec2 p) {
     float d = box(p, o.centre(), {o.w() / 2 - in, o.h() / 2 - in}, 9);
@@ -126,7 +126,7 @@ void frameLight(Canvas& c, const Order& o) {
 }
 
 // Long and flat: soft banks before one another, white above, that dissolve towards their feet and ends.
-void cloud(Canvas& c, const Order& o) {
+void cloud(Canvas& c, const Options& o) {
   struct Layer {
     float x, y, half, high;
   };
@@ -152,14 +152,14 @@ void cloud(Canvas& c, const Order& o) {
     c.paint([=](Vec2 p) { return oval(p, at, half); },
             [=](Vec2 p) {
               float below = (p.y - at.y + half.y) / (2 * half.y);
-              return clear(mix(tone(0xffffff), tone(0xcfdcdc), below), 1 - smooth(0.35f, 1, below));
+              return faded(mix(tone(0xffffff), tone(0xcfdcdc), below), 1 - smoothstep(0.35f, 1, below));
             },
             h * 0.09f);
   }
 }
 
 // Heaps of mist without an edge.
-void mistHeap(Canvas& c, const Order& o) {
+void mistHeap(Canvas& c, const Options& o) {
   struct Head {
     float x, y, r;
   };
@@ -185,11 +185,11 @@ void mistHeap(Canvas& c, const Order& o) {
     float full = 0;
     for (const Head& a : shapes[o.number(1) & 1]) full += bell(length(p - Vec2{a.x * w, a.y * h}), a.r * h * 1.35f);
     full += 0.7f * (clouds(p.x * 5 / h, p.y * 5 / h) - 0.5f) * std::min(full, 1.f);
-    return clear(mix(tone(0xffffff), tone(0xe4ddcc), (p.y / h - 0.45f) * 1.6f), 0.95f * smooth(0.12f, 1, full));
+    return faded(mix(tone(0xffffff), tone(0xe4ddcc), (p.y / h - 0.45f) * 1.6f), 0.95f * smoothstep(0.12f, 1, full));
   });
 }
 
-void petal(Canvas& c, const Order& o) {
+void petal(Canvas& c, const Options& o) {
   float w = o.w();
   float h = o.h();
   Tone base = o.tone(tone(0xf3a9b8));
@@ -199,33 +199,34 @@ void petal(Canvas& c, const Order& o) {
                        {w * 0.5f, h * 0.94f},
                        {w * 0.26f, h * 0.8f},
                        {w * 0.1f, h * 0.38f}}),
-          fall(paler(base, 0.65f), base, 0, h));
+          gradient(paler(base, 0.65f), base, 0, h));
 }
 
-void taiji(Canvas& c, const Order& o) {
+void taiji(Canvas& c, const Options& o) {
   c.paint([m = o.centre()](Vec2 p) { return disc(p, m, m.x - 1); }, ink::gold);
   drawYinYang(c, o.centre(), o.w() / 2 - 3);
 }
 
 // A hand that points to the upper left.
-void pointingHand(Canvas& c, const Order& o) {
+void pointingHand(Canvas& c, const Options& o) {
   Canvas in = c.placed({0, 0}, o.w() / 100);
   constexpr Tone skin = tone(0xf4cda4);
   constexpr Tone shade = tone(0xd99a6c);
   in.draw(Path::curve({{60, 70}, {90, 62}, {97, 80}, {98, 103}, {74, 104}, {56, 88}}),
-          fall(tone(0xc8402c), tone(0x7a1c12), 60, 108), 2.4f);
-  in.draw(Path::curve({{56, 74}, {76, 60}, {86, 70}, {70, 90}, {60, 90}}), fall(tone(0xf6e3b4), ink::gold, 60, 92), 2);
+          gradient(tone(0xc8402c), tone(0x7a1c12), 60, 108), 2.4f);
+  in.draw(Path::curve({{56, 74}, {76, 60}, {86, 70}, {70, 90}, {60, 90}}), gradient(tone(0xf6e3b4), ink::gold, 60, 92),
+          2);
   in.draw(
       Path::curve(
           {{9, 10}, {18, 7}, {40, 31}, {56, 33}, {70, 42}, {78, 58}, {66, 74}, {50, 76}, {36, 66}, {30, 50}, {12, 22}}),
-      fall(skin, shade, 8, 84), 2.4f);
+      gradient(skin, shade, 8, 84), 2.4f);
   for (auto [a, b, d] : {std::array<Vec2, 3>{{{31, 50}, {42, 46}, {48, 52}}},
                          {{{35, 60}, {46, 54}, {53, 60}}},
                          {{{44, 69}, {52, 62}, {60, 66}}}})
     in.stroke(line({a, b, d}), {2, 0.8f, 0.6f, 0.1f}, tone(0x6b3a22));
 }
 
-void exclamation(Canvas& c, const Order& o) {
+void exclamation(Canvas& c, const Options& o) {
   Canvas in = c.placed({0, 0}, o.h() / 60);
   auto both = [&](auto colour, float grow) {
     in.paint(
@@ -236,7 +237,7 @@ void exclamation(Canvas& c, const Order& o) {
         colour);
   };
   both(tone(0x3a0d08), 3);
-  both(fall(tone(0xfff0a8), tone(0xe8891e), 4, 56), 0);
+  both(gradient(tone(0xfff0a8), tone(0xe8891e), 4, 56), 0);
 }
 
 constexpr Look kLooks[] = {{"light", light, "glow dot spark streak ring rays beams slash sheen smoke brush ripple"},
@@ -255,8 +256,10 @@ void drawYinYang(Canvas& c, Vec2 m, float r) {
   constexpr float edge = 0.5f;
   c.paint([=](Vec2 p) { return disc(p, m, r); },
           [=](Vec2 p) {
-            auto inside = [&](float y, float radius) { return smooth(edge, -edge, disc(p, {m.x, m.y + y}, radius)); };
-            float light = smooth(-edge, edge, p.x - m.x);
+            auto inside = [&](float y, float radius) {
+              return smoothstep(edge, -edge, disc(p, {m.x, m.y + y}, radius));
+            };
+            float light = smoothstep(-edge, edge, p.x - m.x);
             light += (1 - light) * inside(-r / 2, r / 2);
             light *= 1 - inside(r / 2, r / 2);
             light += inside(r / 2, r / 7) - inside(-r / 2, r / 7);

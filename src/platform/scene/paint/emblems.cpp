@@ -1,3 +1,4 @@
+// Arms, signs of powers, nature: what things.h calls emblems.
 #include "platform/scene/paint/things.h"
 
 namespace paint {
@@ -6,7 +7,7 @@ namespace {
 
 using namespace stuff;
 
-void sword(Canvas& c) {
+void sword(Canvas& c) {  // blade, guard, grip and pommel
   c.draw({{22, -28}, {26, -20}, {-5, 13}, {-11, 7}}, shiny(steel, -28, 12), 1.8f);
   c.stroke(Path{{22, -23}, {-7, 9}}, {1.3f, 1, 1, 0}, tone(0x6d7a80));
   c.stroke(Path{{-16, 1}, {0, 17}}, {7, 0.8f, 0.8f, 0}, dark);
@@ -17,7 +18,7 @@ void sword(Canvas& c) {
   tassel(c, {-21, 24}, 6);
 }
 
-void sabre(Canvas& c) {
+void sabre(Canvas& c) {  // blade, guard, grip
   c.draw(Path::curve({{-9, 10}, {4, -6}, {13, -25}, {25, -28}, {22, -8}, {-1, 16}}), shiny(steel, -28, 16), 1.8f);
   shine(c, {{20, -22}, {14, -6}, {1, 10}}, 2.2f);
   c.stroke(Path{{-15, 6}, {0, 20}}, {6.5f, 0.8f, 0.8f, 0}, dark);
@@ -26,7 +27,7 @@ void sabre(Canvas& c) {
   c.stroke(Path{{-8, 13}, {-20, 25}}, {4, 1, 1, 0}, silk);
 }
 
-void spear(Canvas& c) {
+void spear(Canvas& c) {  // shaft, red tassel, head
   c.stroke(Path{{-26, 27}, {15, -14}}, {5, 1, 1, 0}, dark);
   c.stroke(Path{{-26, 27}, {15, -14}}, {2.8f, 1, 1, 0}, timber);
   c.draw(round({{11, -17}, {17, -11}, {10, 2}, {3, 4}, {0, -3}}), shiny(silk, -18, 4), 1.3f);
@@ -53,7 +54,7 @@ void halberd(Canvas& c) {
   c.draw(round({{4, -3}, {8, 1}, {-1, 12}, {-8, 12}, {-5, 4}}), shiny(silk, -4, 12), 1.2f);
 }
 
-void bow(Canvas& c) {
+void bow(Canvas& c) {  // with its string, and an arrow across it
   c.stroke(line({{-22, -24}, {2, -22}, {15, -6}, {13, 9}, {22, 25}}), {6.5f, 0.4f, 0.4f, 0}, dark);
   c.stroke(line({{-22, -24}, {2, -22}, {15, -6}, {13, 9}, {22, 25}}), {4, 0.4f, 0.4f, 0}, tone(0x9a4e22));
   c.stroke(Path{{-22, -24}, {22, 25}}, {1.3f, 1, 1, 0}, tone(0xf3e6cc));
@@ -68,7 +69,7 @@ void shield(Canvas& c) {
   c.draw(Path::oval({0, -3}, {7.5f, 7.5f}), shiny(brass, -12, 6), 1.4f);
 }
 
-void armour(Canvas& c) {
+void armour(Canvas& c) {  // shoulders, breastplate with its scales, belt
   for (float s : {-1.f, 1.f})
     c.draw(round({{s * 12, -22}, {s * 25, -16}, {s * 28, 0}, {s * 17, 1}}), shiny(tone(0x8f2a1c), -24, 2), 1.8f);
   c.draw(
@@ -84,7 +85,7 @@ void armour(Canvas& c) {
   c.draw(Path::rectangle({-16, 3, 32, 5.5f}), shiny(brass, 2, 9), 1.3f);
 }
 
-void helmet(Canvas& c) {
+void helmet(Canvas& c) {  // plume, steel with cheek guards, a band of brass
   c.draw(round({{-3, -22}, {-1, -31}, {10, -30}, {22, -18}, {13, -21}, {4, -19}}), shiny(silk, -31, -16), 1.4f);
   c.draw(round({{-20, 8},
                 {-18, -10},
@@ -102,7 +103,7 @@ void helmet(Canvas& c) {
   shine(c, {{-12, -3}, {-9, -11}, {-2, -15}}, 3);
 }
 
-void drum(Canvas& c) {
+void drum(Canvas& c) {  // barrel, skin, studs, stick
   c.draw(round({{-24, -9}, {24, -9}, {27, 4}, {22, 19}, {-22, 19}, {-27, 4}}), shiny(silk, -10, 22), 2.2f);
   c.draw(Path::oval({0, -10}, {25, 9}), shiny(tone(0xf0dfb8), -20, 8), 2);
   for (int i = -3; i <= 3; ++i) {
@@ -134,7 +135,7 @@ void hammer(Canvas& c) {
   c.paint(Path{{-9, -17}, {4, -29}, {9, -24}, {-4, -12}}, tone(0xffffff, 0.35f));
 }
 
-void mace(Canvas& c) {
+void mace(Canvas& c) {  // with eight spikes
   c.stroke(Path{{-23, 26}, {6, -5}}, {7, 1, 1, 0}, dark);
   c.stroke(Path{{-23, 26}, {6, -5}}, {4.4f, 1, 1, 0}, timber);
   for (int i = 0; i < 8; ++i) {
@@ -148,7 +149,7 @@ void mace(Canvas& c) {
   shine(c, {{4, -16}, {9, -21}, {15, -21}}, 2.6f);
 }
 
-void bracer(Canvas& c) {
+void bracer(Canvas& c) {  // leather with two bands and a red stone
   c.draw(round({{-17, -26}, {17, -26}, {20, -4}, {13, 27}, {-13, 27}, {-20, -4}}), shiny(leather, -28, 28), 2.2f);
   for (float y : {-19.f, 16.f}) {
     float half = y < 0 ? 18.5f : 15;
@@ -157,7 +158,7 @@ void bracer(Canvas& c) {
   c.draw({{0, -9}, {8, 1}, {0, 11}, {-8, 1}}, shiny(silk, -10, 12), 1.4f);
 }
 
-void boots(Canvas& c) {
+void boots(Canvas& c) {  // leather, cuff, strap, sole
   c.draw(round({{-14, -28}, {8, -28}, {9, -4}, {12, 9}, {27, 14}, {28, 25}, {-14, 25}, {-16, 0}}),
          shiny(leather, -28, 26), 2.2f);
   c.draw(Path::rectangle({-15, -28, 24, 7}), shiny(silk, -28, -20), 1.4f);
@@ -165,7 +166,7 @@ void boots(Canvas& c) {
   c.stroke(line({{-14, 25}, {28, 25}}), {4.5f, 1, 1, 0}, dark);
 }
 
-void mirror(Canvas& c) {
+void mirror(Canvas& c) {  // of steel in a ring of brass, on crossed ribbons
   for (float s : {-1.f, 1.f}) {
     c.stroke(Path{{s * 27, -27}, {s * 12, -12}}, {6, 1, 1, 0}, silk);
     c.stroke(Path{{s * 27, 27}, {s * 12, 12}}, {6, 1, 1, 0}, silk);
@@ -177,9 +178,9 @@ void mirror(Canvas& c) {
 
 void fire(Canvas& c) {
   c.draw(round({{0, -30}, {7, -13}, {17, -15}, {21, 8}, {12, 24}, {-12, 24}, {-21, 9}, {-13, -5}, {-9, -11}}),
-         fall(tone(0xf06a22), tone(0xc0220f), -28, 26), 2);
+         gradient(tone(0xf06a22), tone(0xc0220f), -28, 26), 2);
   c.paint(round({{1, -11}, {5, 1}, {12, 4}, {10, 18}, {0, 23}, {-11, 17}, {-9, 4}}),
-          fall(tone(0xffd45a), tone(0xf58a2a), -10, 22));
+          gradient(tone(0xffd45a), tone(0xf58a2a), -10, 22));
   c.paint(round({{0, 6}, {5, 14}, {0, 21}, {-5, 14}}), tone(0xfff6c8));
 }
 
@@ -196,7 +197,7 @@ void crossedSwords(Canvas& c) {
   sword(other);
 }
 
-void eye(Canvas& c) {
+void eye(Canvas& c) {  // white, iris, pupil, a light in it
   c.draw(round({{-28, 0}, {-12, -14}, {12, -14}, {28, 0}, {12, 13}, {-12, 13}}), tone(0xfbf2dc), 2.4f);
   c.draw(Path::oval({0, -1}, {11, 11}), shiny(tone(0x3c7a8c), -12, 12), 1.6f);
   c.paint([](Vec2 p) { return disc(p, {0, -1}, 5); }, ink::black);
@@ -210,7 +211,7 @@ void hands(Canvas& c) {  // a helping hand
   c.draw(round({{-7, -26}, {0, -20}, {7, -26}, {14, -19}, {0, -3}, {-14, -19}}), shiny(silk, -28, -2), 1.8f);
 }
 
-void house(Canvas& c) {
+void house(Canvas& c) {  // walls, door, roof, ridge
   c.draw(Path::rectangle({-18, -2, 36, 26}), shiny(tone(0xead9b2), -4, 40), 2);
   c.draw(Path::rectangle({-6, 7, 12, 17}), tone(0x4a2818), 1.4f);
   c.draw(round({{-30, 1}, {-18, -7}, {-10, -22}, {10, -22}, {18, -7}, {30, 1}, {15, 3}, {-15, 3}}),
@@ -218,7 +219,7 @@ void house(Canvas& c) {
   c.draw(Path::rectangle({-13, -25, 26, 4}), brass, 1.2f);
 }
 
-void person(Canvas& c) {
+void person(Canvas& c) {  // robe, face, hair with its knot, eyes, mouth
   c.draw(round({{-24, 27}, {-20, 7}, {-8, 1}, {8, 1}, {20, 7}, {24, 27}}), shiny(tone(0x3c6e86), 0, 28), 2.1f);
   c.draw(Path::oval({0, -10}, {11, 12.5f}), shiny(tone(0xe9bf94), -24, 12), 2);
   c.draw(round({{-12, -12}, {-8, -22}, {0, -24}, {8, -22}, {12, -12}, {0, -16}}), ink::black, 1);
@@ -229,7 +230,7 @@ void person(Canvas& c) {
 
 void lightning(Canvas& c) {
   c.draw({{6, -29}, {-17, 4}, {-3, 4}, {-8, 29}, {18, -7}, {3, -7}, {13, -29}},
-         fall(tone(0xfff2a8), tone(0xf0982a), -28, 28), 2.2f);
+         gradient(tone(0xfff2a8), tone(0xf0982a), -28, 28), 2.2f);
 }
 
 void heart(Canvas& c) {
@@ -282,12 +283,12 @@ void sun(Canvas& c) {
     Vec2 n{-d.y, d.x};
     c.draw({d * 16 + n * 4, d * 29, d * 16 - n * 4}, tone(0xf0982a), 1.3f);
   }
-  c.draw(Path::oval({}, {17, 17}), fall(tone(0xffe58a), tone(0xf08a22), -17, 17), 2);
+  c.draw(Path::oval({}, {17, 17}), gradient(tone(0xffe58a), tone(0xf08a22), -17, 17), 2);
 }
 
-void skull(Canvas& c) {
+void skull(Canvas& c) {  // with its eyes, nose and teeth
   c.draw(round({{0, -27}, {19, -19}, {22, 0}, {13, 10}, {11, 23}, {-11, 23}, {-13, 10}, {-22, 0}, {-19, -19}}),
-         fall(tone(0xf6efe0), tone(0xa99f8c), -27, 26), 2.1f);
+         gradient(tone(0xf6efe0), tone(0xa99f8c), -27, 26), 2.1f);
   for (float s : {-1.f, 1.f}) c.paint([=](Vec2 p) { return oval(p, {s * 9, 0}, {6, 6.5f}); }, ink::black);
   c.paint(Path{{0, 6}, {3.5f, 12}, {-3.5f, 12}}, ink::black);
   for (float x : {-5.f, 0.f, 5.f}) c.stroke(Path{{x, 16}, {x, 22}}, {1.4f, 1, 1, 0}, ink::black);
@@ -305,7 +306,7 @@ void wheel(Canvas& c) {
 }
 
 template <uint32_t Hide, uint32_t Mane, bool HasBlaze = false>
-void horseHead(Canvas& c) {
+void horseHead(Canvas& c) {  // head, mane, blaze, eye, bridle
   Tone hide = tone(Hide);
   c.draw(round({{6, -27},
                 {14, -12},

@@ -11,7 +11,7 @@ using namespace stuff;
 constexpr Tone kSkin = tone(0xeebf92);
 constexpr Tone kPage = tone(0xf6e9c8);
 
-void thumb(Canvas& c) {
+void thumb(Canvas& c) {  // sleeve, hand, the bent fingers
   c.draw(Path::rectangle({-29, -4, 12, 30}), shiny(tone(0x2f6f94), -4, 26), 2);
   c.draw(round({{-17, 0}, {-8, -8}, {-3, -28}, {7, -28}, {9, -14}, {6, -4}, {20, -4}, {24, 2}, {21, 24}, {-17, 24}}),
          shiny(kSkin, -40, 60), 2.2f);
@@ -47,7 +47,7 @@ void openLetter(Canvas& c) {
     c.draw({{s * 2, 7}, {s * 8, 8}, {s * 9, 15}, {s * 3, 20}, {s * 1.5f, 15}, {s * 4, 12}}, shiny(silk, 6, 22), 1.2f);
 }
 
-void brush(Canvas& c) {
+void brush(Canvas& c) {  // paper with writing, handle, wet hairs
   c.draw(Path::rectangle({-24, -8, 40, 34}), shiny(kPage, -30, 70), 1.8f);
   for (float x : {-17.f, -9.f, -1.f}) c.stroke(line({{x, -2}, {x, 19}}), {2.2f, 0.8f, 0.4f, 0.6f}, tone(0x4a3526));
   c.stroke(Path{{10, 10}, {26, -26}}, {6, 1, 1, 0}, dark);
@@ -55,7 +55,7 @@ void brush(Canvas& c) {
   c.draw(round({{6, 8}, {13, 11}, {9, 19}, {3, 24}, {4, 15}}), tone(0x2a211d), 1.2f);
 }
 
-void tent(Canvas& c) {
+void tent(Canvas& c) {  // pole and pennant, cloth, its red top, the way in
   c.stroke(Path{{0, -18}, {0, -30}}, {2.4f, 1, 1, 0}, dark);
   c.draw({{1, -30}, {15, -26}, {1, -21}}, shiny(silk, -30, -20), 1.3f);
   c.draw({{-29, 23}, {-21, -2}, {0, -20}, {21, -2}, {29, 23}}, shiny(tone(0xe6d3a4), -20, 34), 2.2f);
@@ -64,7 +64,7 @@ void tent(Canvas& c) {
   c.draw({{-9, 23}, {-3, 1}, {-11, 12}}, shiny(tone(0xf3e4bd), 0, 26), 1.3f);
 }
 
-void crown(Canvas& c) {
+void crown(Canvas& c) {  // with red stones
   c.draw({{-23, 18}, {-28, -12}, {-13, 1}, {0, -22}, {13, 1}, {28, -12}, {23, 18}}, shiny(tone(0xf0b93c), -24, 22),
          2.2f);
   c.draw(Path::rectangle({-23, 13, 46, 9}), shiny(brass, 12, 24), 1.8f);
@@ -80,7 +80,7 @@ void calendar(Canvas& c) {
   c.write("七", {0, 8}, {27, tone(0x3a261a), tone(0x3a261a)});
 }
 
-// A lion's head as dancers carry it.
+// A lion's head as dancers carry it: mane, face, eyes and brows, nose, mouth with its teeth.
 void lion(Canvas& c) {
   for (int i = 0; i < 13; ++i) {
     float a = float(i) * 0.4833f;
@@ -124,7 +124,7 @@ void openDoor(Canvas& c) {
     c.draw({{s * 22, -21}, {s * 13, -15}, {s * 13, 29}, {s * 22, 28}}, shiny(tone(0x3f7a66), -22, 34), 1.6f);
 }
 
-void lever(Canvas& c, float top) {
+void lever(Canvas& c, float top) {  // rod, foot, red knob
   c.stroke(Path{{0, 15}, {0, top}}, {7.5f, 1, 1, 0}, dark);
   c.stroke(Path{{0, 15}, {0, top}}, {4.6f, 1, 1, 0}, steel);
   c.draw(round({{-13, 13}, {13, 13}, {17, 27}, {-17, 27}}), shiny(brass, 10, 30), 2);
@@ -135,7 +135,7 @@ void lever(Canvas& c, float top) {
 void leverUp(Canvas& c) { lever(c, -20); }
 void leverDown(Canvas& c) { lever(c, 6); }
 
-void firecracker(Canvas& c) {
+void firecracker(Canvas& c) {  // fuse, sparks, barrel with two bands
   c.stroke(line({{12, -14}, {17, -24}, {25, -25}}), {2.6f, 1, 0.6f, 0}, tone(0x6b4a2c));
   for (int i = 0; i < 8; ++i) {
     float a = float(i) * 0.785f;
@@ -152,7 +152,7 @@ void firecracker(Canvas& c) {
   c.write("福", {-2, 3}, {17, ink::lightGold, ink::lightGold});
 }
 
-void diceCup(Canvas& c) {
+void diceCup(Canvas& c) {  // with two bands of brass
   c.draw(round({{-15, -25}, {15, -25}, {23, 20}, {0, 26}, {-23, 20}}), shiny(tone(0x6b3a22), -26, 30), 2.2f);
   for (float y : {-13.f, 9.f}) {
     float half = y < 0 ? 17.5f : 21.5f;
@@ -179,7 +179,7 @@ constexpr Thing kThings[] = {{"thumb", thumb},
                              {"diceCup", diceCup}};
 
 // A wheel of fortune, one border of its sectors at the top: "wheel 8 red".
-void wheel(Canvas& c, const Order& o) {
+void wheel(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
   int count = std::clamp(o.number(8), 2, 64);
   float r = m.x - 3;
@@ -188,7 +188,7 @@ void wheel(Canvas& c, const Order& o) {
   Tone base = o.tone(ink::red);
   c.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 2}, r); }, tone(0x0c0604, 0.6f), 5);
   c.paint([=](Vec2 p) { return disc(p, m, r); }, dark);
-  c.paint([=](Vec2 p) { return disc(p, m, r - 2); }, fall(ink::lightGold, tone(0x9a6a22), m.y - r, m.y + r));
+  c.paint([=](Vec2 p) { return disc(p, m, r - 2); }, gradient(ink::lightGold, tone(0x9a6a22), m.y - r, m.y + r));
   c.paint([=](Vec2 p) { return disc(p, m, inner + 2); }, dark);
   c.paint([=](Vec2 p) { return disc(p, m, inner); },
           [=](Vec2 p, float d) {
@@ -196,10 +196,11 @@ void wheel(Canvas& c, const Order& o) {
             float part = turn - std::floor(turn);
             int place = int(turn) % count;
             bool isOdd = count % 2;
-            bool isBetween = isOdd && place == count - 1;  // else it would look as a neighbour
-            Tone face = isBetween ? ink::jade : !(place & 1) ? base : isOdd ? ink::red : tone(0xf3dfae);
+            bool isBetween = isOdd && place == count - 1;  // else it would look like a neighbour
+            Tone face = place & 1 ? (isOdd ? ink::red : tone(0xf3dfae)) : base;
+            if (isBetween) face = ink::jade;
             float border = std::min(part, 1 - part) * sector * length(p - m);  // to the next sector
-            return mix(tone(0x8a6220), lit(face, 0.72f + 0.4f * -d / inner), smooth(0.8f, 2, border));
+            return mix(tone(0x8a6220), lit(face, 0.72f + 0.4f * -d / inner), smoothstep(0.8f, 2, border));
           });
   for (int i = 0; i < count; ++i) {
     float a = (float(i) + 0.5f) * sector;
@@ -209,7 +210,7 @@ void wheel(Canvas& c, const Order& o) {
 }
 
 // What points at its prize, about the middle of the wheel.
-void needle(Canvas& c, const Order& o) {
+void needle(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
   float r = o.w() * 0.36f;
   c.draw({{m.x, 3}, {m.x + r * 0.7f, m.y - r * 0.5f}, {m.x - r * 0.7f, m.y - r * 0.5f}}, shiny(brass, 0, m.y), 2.4f);
@@ -218,14 +219,14 @@ void needle(Canvas& c, const Order& o) {
 }
 
 // A pack of gifts. Its wrapping and what lies before it follow its number.
-void pack(Canvas& c, const Order& o) {
+void pack(Canvas& c, const Options& o) {
   constexpr std::string_view gifts[] = {"gold", "helmet", "gem", "sword", "hammer", "scroll", "token", "grain"};
   constexpr Tone wraps[] = {tone(0xb8321f), tone(0x2f7d63), tone(0x2f6a9a), tone(0x7a4a9a), tone(0xc98a24)};
   int id = std::max(0, o.number(1) - 1);
   Tone wrap = wraps[id % 5];
   Tone ribbon = id % 5 == 4 ? silk : tone(0xf2c04c);
   Canvas in = c.placed({o.w() / 2, o.h() / 2}, o.w() / 66);
-  in.setOutline(std::sqrt(66 / o.w()));
+  in.setOutline(std::sqrt(66 / o.w()));  // a large pack isn't drawn with a thicker brush
   in.shadow({0, 27}, {27, 5}, 0.5f);
   if (id % 3 == 1) {  // a cloth, knotted above
     in.draw(round({{-9, -12}, {9, -12}, {25, 4}, {25, 21}, {12, 27}, {-12, 27}, {-25, 21}, {-25, 4}}),
@@ -242,7 +243,7 @@ void pack(Canvas& c, const Order& o) {
     for (Vec2 m : {Vec2{-13, -1}, Vec2{12, -1}, Vec2{0, -6}}) coin(in, m, 8);
     in.draw({{-25, 3}, {25, 3}, {23, 26}, {-23, 26}}, shiny(wrap, 0, 30), 1.5f);
     in.draw(Path::rectangle({-25, 3, 50, 4}), shiny(ribbon, 2, 8), 1.1f);
-  } else {
+  } else {  // a box with a ribbon and a bow
     in.draw(Path::rectangle({-22, -9, 44, 35}), shiny(wrap, -12, 32), 1.5f);
     in.draw(Path::rectangle({-25, -16, 50, 10}), shiny(paler(wrap, 0.12f), -18, -4), 1.4f);
     in.draw(Path::rectangle({-4.5f, -16, 9, 42}), shiny(ribbon, -16, 30), 1.1f);
@@ -253,8 +254,8 @@ void pack(Canvas& c, const Order& o) {
 }
 
 // A rubber, for a blend that keeps as much of what is below as the picture is opaque: its clear middle rubs out.
-void hole(Canvas& c, const Order& o) {
-  c.wash([m = o.centre()](Vec2 p) { return tone(0xffffff, smooth(m.x * 0.6f, m.x * 0.95f, length(p - m))); });
+void hole(Canvas& c, const Options& o) {
+  c.wash([m = o.centre()](Vec2 p) { return tone(0xffffff, smoothstep(m.x * 0.6f, m.x * 0.95f, length(p - m))); });
 }
 
 constexpr Look kLooks[] = {{"wheel", wheel, "COLOUR"}, {"needle", needle}, {"pack", pack}, {"hole", hole}};

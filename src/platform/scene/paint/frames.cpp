@@ -8,17 +8,19 @@ namespace {
 constexpr Tone kDeepLacquer = tone(0x1a100c);
 constexpr Tone kGoldEnd = tone(0x8c641f);
 
-void drop(Canvas& c, const Order& o, float corner, float soft, float down, float opacity) {
+// What the whole picture casts on its ground.
+void dropShadow(Canvas& c, const Options& o, float corner, float soft, float down, float opacity) {
   Vec2 m = o.centre();
   Vec2 half{o.w() / 2 - 2, o.h() / 2 - 2};
   c.paint([=](Vec2 p) { return box(p, {m.x, m.y + down}, half, corner); }, tone(0x0c0604, opacity), soft);
 }
 
-// A rectangle inset from the picture's edge.
-auto inset(const Order& o, float by, float corner) {
+// The field of a rectangle that lies `by` units within the picture's edge.
+auto inset(const Options& o, float by, float corner) {
   return [m = o.centre(), by, corner](Vec2 p) { return box(p, m, {m.x - by, m.y - by}, corner); };
 }
 
+// The field of a line along the edge of another one's shape.
 template <class Field>
 auto rim(Field field, float width) {
   return [=](Vec2 p) { return std::fabs(field(p)) - width / 2; };
@@ -35,7 +37,7 @@ auto silk(Tone top, Tone bottom, float height) {
   };
 }
 
-// An angular spiral.
+// An angular spiral, from a corner towards the middle.
 void fret(Canvas& c, Vec2 corner, float toX, float toY, float unit, Tone colour, float width) {
   constexpr Vec2 turns[] = {{0, 5}, {0, 0}, {5, 0}, {5, 4}, {2, 4}, {2, 2}, {3.4f, 2}};
   for (size_t i = 1; i < std::size(turns); ++i) {
@@ -47,8 +49,8 @@ void fret(Canvas& c, Vec2 corner, float toX, float toY, float unit, Tone colour,
   }
 }
 
-// One in each corner, so far from the edges.
-void frets(Canvas& c, const Order& o, float in, float unit, Tone colour, float width) {
+// One in each corner, `in` units from the edges.
+void frets(Canvas& c, const Options& o, float in, float unit, Tone colour, float width) {
   for (float toX : {1.f, -1.f}) {
     for (float toY : {1.f, -1.f})
       fret(c, {toX > 0 ? in : o.w() - in, toY > 0 ? in : o.h() - in}, toX, toY, unit, colour, width);
@@ -56,39 +58,40 @@ void frets(Canvas& c, const Order& o, float in, float unit, Tone colour, float w
 }
 
 // The frame of popups: lacquered wood, gold lines, silk.
-void popup(Canvas& c, const Order& o) {
+void popup(Canvas& c, const Options& o) {
   bool light = o.has("paper");
-  drop(c, o, 12, 16, 4, 0.6f);
-  c.paint(inset(o, 0, 11), fall(tone(0x6a3724), tone(0x2e1711), 0, o.h()));
+  dropShadow(c, o, 12, 16, 4, 0.6f);
+  c.paint(inset(o, 0, 11), gradient(tone(0x6a3724), tone(0x2e1711), 0, o.h()));
   c.paint(rim(inset(o, 1, 10), 1.8f), tone(0x120906));
-  c.paint(rim(inset(o, 5, 7), 1.6f), fall(ink::lightGold, ink::gold, 0, o.h()));
+  c.paint(rim(inset(o, 5, 7), 1.6f), gradient(ink::lightGold, ink::gold, 0, o.h()));
   c.paint(inset(o, 12, 3), tone(0x120906));
   auto face = silk(tone(0x3a271d), tone(0x2a1b14), o.h());
   c.paint(inset(o, 13.5f, 2), [=](Vec2 p, float d) {
     Tone shade = light ? tone(0xb79c6a) : kDeepLacquer;
-    return mix(shade, light ? ink::paper : face(p, d), smooth(0, light ? 22 : 16, -d));
+    return mix(shade, light ? ink::paper : face(p, d), smoothstep(0, light ? 22 : 16, -d));
   });
   c.paint(rim(inset(o, 16, 1), 0.8f), tone(0xb08a45, 0.55f));
   frets(c, o, 21, 4.4f, tone(0xc89a4a, 0.9f), 1.5f);
 }
 
-void title(Canvas& c, const Order& o) {
+// A red plate with a tab at each end and corners that are rounded inwards.
+void title(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
-  float ear = o.h() * 0.3f;
-  auto plate = [=](Vec2 p, float in) {
+  float tab = o.h() * 0.3f;
+  auto plate = [=](Vec2 p, float in) {  // `in` units within its edge
     float x = std::fabs(p.x - m.x);
     float y = std::fabs(p.y - m.y);
     float side = m.x - 17;
     float high = m.y - 2;
     float body = std::max(x - side + in, y - high + in);
-    float ears = std::max(x - m.x + 1 + in, y - ear + in);
+    float tabs = std::max(x - m.x + 1 + in, y - tab + in);
     float bite = 7 + in - length({x - side, y - high});
-    return std::min(std::max(body, bite), ears);
+    return std::min(std::max(body, bite), tabs);
   };
   auto at = [=](float in) { return [=](Vec2 p) { return plate(p, in); }; };
   c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 5}, {m.x - 9, m.y - 7}, 8); }, tone(0x0c0604, 0.6f), 12);
   c.paint(at(0), tone(0x140b08));
-  c.paint(at(1.6f), fall(ink::lightGold, kGoldEnd, 0, o.h()));
+  c.paint(at(1.6f), gradient(ink::lightGold, kGoldEnd, 0, o.h()));
   c.paint(at(3.6f), [=](Vec2 p, float) {
     return lit(mix(tone(0x9c2e1f), tone(0x4a120c), p.y / o.h()), 0.94f + 0.12f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
   });
@@ -96,7 +99,7 @@ void title(Canvas& c, const Order& o) {
 }
 
 // A button of paper is a quiet one, for what repeats in each row.
-void button(Canvas& c, const Order& o) {
+void button(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::jade);
   Vec2 m = o.centre();
   bool pressed = o.has("pressed");
@@ -111,15 +114,15 @@ void button(Canvas& c, const Order& o) {
     };
   };
   if (quiet) {
-    if (!pressed) drop(c, o, 6, 4, 2, 0.35f);
-    c.paint(at(0), fall(tone(0x3f7f68), tone(0x24523f), 0, o.h()));
-    c.paint(at(2), fall(paler(base, pressed ? 0 : 0.6f), lit(base, pressed ? 1 : 0.93f), 0, o.h()));
+    if (!pressed) dropShadow(c, o, 6, 4, 2, 0.35f);
+    c.paint(at(0), gradient(tone(0x3f7f68), tone(0x24523f), 0, o.h()));
+    c.paint(at(2), gradient(paler(base, pressed ? 0 : 0.6f), lit(base, pressed ? 1 : 0.93f), 0, o.h()));
     c.paint([=, edge = at(5)](Vec2 p) { return std::fabs(edge(p)) - 0.5f; }, tone(0x2f7d63, 0.3f));
     return;
   }
-  if (!pressed) drop(c, o, 6, 7, 3, 0.55f);
+  if (!pressed) dropShadow(c, o, 6, 7, 3, 0.55f);
   c.paint(at(0), lit(base, 0.28f));
-  c.paint(at(1.6f), fall(pressed ? ink::gold : ink::lightGold, tone(0x93691f), 0, o.h()));
+  c.paint(at(1.6f), gradient(pressed ? ink::gold : ink::lightGold, tone(0x93691f), 0, o.h()));
   c.paint(at(3.6f), lit(base, 0.4f));
   Tone top = paler(base, pressed ? 0.05f : 0.22f);
   Tone bottom = lit(base, 0.72f);
@@ -134,53 +137,55 @@ void button(Canvas& c, const Order& o) {
 }
 
 // A golden line around what is chosen.
-void outline(Canvas& c, const Order& o) {
+void outline(Canvas& c, const Options& o) {
   c.paint([=, edge = inset(o, 4, 6)](Vec2 p) { return std::fabs(edge(p)); }, tone(0xffd878, 0.7f), 9);
   c.paint(rim(inset(o, 3, 6), 2.6f), tone(0x3a2008));
-  c.paint(rim(inset(o, 3, 6), 1.6f), fall(ink::lightGold, ink::gold, 0, o.h()));
+  c.paint(rim(inset(o, 3, 6), 1.6f), gradient(ink::lightGold, ink::gold, 0, o.h()));
 }
 
 // The hanging behind a hero or a general, in the colour of the quality.
-void card(Canvas& c, const Order& o) {
+void card(Canvas& c, const Options& o) {
   Tone base = o.tone(qualityTone(o.number(1)));
   Vec2 m = o.centre();
   c.paint(inset(o, 0, 9), tone(0x140b08));
-  c.paint(inset(o, 1.5f, 8), fall(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint(inset(o, 1.5f, 8), gradient(ink::lightGold, tone(0x8a6220), 0, o.h()));
   c.paint(inset(o, 5, 6), lit(base, 0.3f));
   c.paint(inset(o, 6.4f, 5), [=](Vec2 p, float d) {
     float far = length({p.x - m.x, (p.y - m.y * 0.8f) * 0.8f}) / o.w() * 1.5f;
     Tone q = lit(mix(paler(base, 0.32f), lit(base, 0.45f), far), 0.9f + 0.2f * clouds(p.x * 0.03f, p.y * 0.03f));
-    return mix(lit(base, 0.3f), q, smooth(0, 10, -d));
+    return mix(lit(base, 0.3f), q, smoothstep(0, 10, -d));
   });
   float hill = o.h() * 0.8f;
   c.paint(inset(o, 6.4f, 5), [=](Vec2 p, float) {
-    float ridge = hill - o.h() * 0.2f * smooth(0.3f, 0.7f, clouds(p.x * 0.022f, 3, 3));
-    return clear(lit(base, 0.32f), p.y > ridge ? 0.6f * (1 - smooth(ridge, o.h(), p.y) * 0.5f) : 0);
+    float ridge = hill - o.h() * 0.2f * smoothstep(0.3f, 0.7f, clouds(p.x * 0.022f, 3, 3));
+    return faded(lit(base, 0.32f), p.y > ridge ? 0.6f * (1 - smoothstep(ridge, o.h(), p.y) * 0.5f) : 0);
   });
   c.paint(rim(inset(o, 10, 3), 0.9f), tone(0xf3d48c, 0.55f));
   frets(c, o, 14, 2.6f, tone(0xf3d48c, 0.85f), 1.1f);
 }
 
 // A strip for a name, in the colour of the quality.
-void ribbon(Canvas& c, const Order& o) {
+void ribbon(Canvas& c, const Options& o) {
   Tone base = o.tone(qualityTone(o.number(1)));
   c.wash([=](Vec2 p) {
     float x = std::fabs(p.x / o.w() * 2 - 1);
     float edge = std::min(p.y, o.h() - p.y);
     Tone colour = edge < 1.4f ? ink::lightGold : mix(lit(base, 0.8f), lit(base, 0.4f), p.y / o.h());
-    return clear(colour, 0.95f * (1 - smooth(0.62f, 1, x)));
+    return faded(colour, 0.95f * (1 - smoothstep(0.62f, 1, x)));
   });
 }
 
 // Rows of lists. Those that are "selected" stand out.
-void row(Canvas& c, const Order& o) {
+void row(Canvas& c, const Options& o) {
   bool marked = o.has("selected");
   bool paper = o.has("paper");
-  Tone base = paper           ? tone(o.has("brown") ? 0xecd6a6 : 0xfbf0d2)
-              : o.has("dark") ? mix(o.tone(tone(0x2e221b)), tone(0x2e221b), 0.7f)
-                              : mix(o.tone(tone(0x533c2b)), tone(0x33261e), 0.45f);
-  drop(c, o, 5, 5, 1.5f, 0.4f);
-  c.paint(inset(o, 0, 5), marked ? (paper ? ink::red : ink::lightGold) : paper ? tone(0x8a6a3e) : tone(0x1a100b));
+  Tone base = mix(o.tone(tone(0x533c2b)), tone(0x33261e), 0.45f);
+  if (o.has("dark")) base = mix(o.tone(tone(0x2e221b)), tone(0x2e221b), 0.7f);
+  if (paper) base = tone(o.has("brown") ? 0xecd6a6 : 0xfbf0d2);
+  dropShadow(c, o, 5, 5, 1.5f, 0.4f);
+  Tone edge = paper ? tone(0x8a6a3e) : tone(0x1a100b);
+  if (marked) edge = paper ? ink::red : ink::lightGold;
+  c.paint(inset(o, 0, 5), edge);
   c.paint(inset(o, marked ? 2.f : 1.f, 4), [=](Vec2 p, float) {
     Tone tint = mix(paler(base, 0.1f), lit(base, paper ? 0.94f : 0.78f), p.y / o.h());
     return lit(tint, 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.12f, 3));
@@ -190,41 +195,41 @@ void row(Canvas& c, const Order& o) {
 }
 
 // A hollow in the panel: edit boxes, troughs of bars, dark grounds.
-void well(Canvas& c, const Order& o) {
+void well(Canvas& c, const Options& o) {
   Tone base = o.has("paper") ? tone(0xe9d9b2) : tone(0x150d09);
   float corner = std::min(5.f, o.h() / 2);
   c.paint(inset(o, 0, corner), tone(0x8a6638, o.has("plain") ? 0 : 0.9f));
   c.paint(inset(o, 1.1f, corner - 1), [=](Vec2 p, float d) {
     Tone edge = o.has("paper") ? tone(0xa98d5c) : tone(0x050302);
-    return mix(edge, base, smooth(-1, 5, -d - 2 + p.y * 0.04f));
+    return mix(edge, base, smoothstep(-1, 5, -d - 2 + p.y * 0.04f));
   });
 }
 
 // What fills a bar's trough.
-void bar(Canvas& c, const Order& o) {
+void bar(Canvas& c, const Options& o) {
   Tone base = paler(o.tone(ink::jade), 0.08f);
   float corner = std::min(3.f, o.h() / 2);
   c.paint(inset(o, 0, corner), lit(base, 0.45f));
-  c.paint(inset(o, 0.9f, corner - 0.5f), fall(paler(base, 0.25f), lit(base, 0.72f), 0, o.h()));
+  c.paint(inset(o, 0.9f, corner - 0.5f), gradient(paler(base, 0.25f), lit(base, 0.72f), 0, o.h()));
   c.paint(Path::rectangle({2, o.h() * 0.18f, o.w() - 4, o.h() * 0.24f}), tone(0xffffff, 0.3f));
 }
 
-void tab(Canvas& c, const Order& o) {
+void tab(Canvas& c, const Options& o) {
   bool on = o.has("selected");
   Tone base = on ? ink::red : tone(0x4a2f21);
   auto at = [=](float in) {  // round above, open below
     return [=](Vec2 p) { return box(p, {o.w() / 2, o.h() / 2 + 10}, {o.w() / 2 - in, o.h() / 2 + 10 - in}, 9); };
   };
   c.paint(at(0), tone(0x140b08));
-  c.paint(at(1.5f), fall(on ? ink::lightGold : ink::gold, kGoldEnd, 0, o.h()));
-  c.paint(at(3), fall(paler(base, on ? 0.12f : 0.06f), lit(base, on ? 0.7f : 0.6f), 0, o.h()));
+  c.paint(at(1.5f), gradient(on ? ink::lightGold : ink::gold, kGoldEnd, 0, o.h()));
+  c.paint(at(3), gradient(paler(base, on ? 0.12f : 0.06f), lit(base, on ? 0.7f : 0.6f), 0, o.h()));
   c.paint(rim(at(6), 0.8f), tone(0xf0c878, on ? 0.5f : 0.22f));
 }
 
-void check(Canvas& c, const Order& o) {
+void check(Canvas& c, const Options& o) {
   if (!o.has("bare")) {
     c.paint(inset(o, 0, 5), tone(0x8a6638));
-    c.paint(inset(o, 1.6f, 4), fall(tone(0xf7ecd0), tone(0xdcc89d), 0, o.h()));
+    c.paint(inset(o, 1.6f, 4), gradient(tone(0xf7ecd0), tone(0xdcc89d), 0, o.h()));
   }
   if (!o.has("selected")) return;
   float s = o.w() / 40;
@@ -232,8 +237,8 @@ void check(Canvas& c, const Order& o) {
            ink::red);
 }
 
-// A speech bubble; the tail points to the speaker.
-void bubble(Canvas& c, const Order& o) {
+// A speech bubble; the tail points to the speaker, on the left or "right".
+void bubble(Canvas& c, const Options& o) {
   Tone base = o.tone(tone(0xefe0bd));
   bool right = o.has("right");
   Rect body{right ? 1.f : 11.f, 1, o.w() - 12, o.h() - 2};
@@ -241,7 +246,7 @@ void bubble(Canvas& c, const Order& o) {
   Vec2 half{body.width / 2, body.height / 2};
   float side = right ? body.right() - 1 : body.x + 1;
   float tip = right ? o.w() - 1 : 1.f;
-  auto all = [=](Vec2 p, float in) {
+  auto all = [=](Vec2 p, float in) {  // body and tail, `in` units within their edge
     float t = std::fabs(p.x - side) / std::fabs(tip - side);
     float y = std::fabs(p.y - 19);
     bool beyond = (p.x - side) * (tip - side) > 0;
@@ -250,14 +255,14 @@ void bubble(Canvas& c, const Order& o) {
   };
   c.paint([=](Vec2 p) { return all({p.x, p.y - 1.5f}, 0); }, tone(0x0c0604, 0.4f), 4);
   c.paint([=](Vec2 p) { return all(p, 0); }, lit(base, 0.45f));
-  c.paint([=](Vec2 p) { return all(p, 1.3f); }, fall(paler(base, 0.25f), lit(base, 0.93f), 0, o.h()));
+  c.paint([=](Vec2 p) { return all(p, 1.3f); }, gradient(paler(base, 0.25f), lit(base, 0.93f), 0, o.h()));
 }
 
 // A name plate like a small hand scroll.
-void scroll(Canvas& c, const Order& o) {
+void scroll(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
   float rod = std::min(3.2f, o.w() * 0.05f);
-  drop(c, o, 3, 5, 2, 0.5f);
+  dropShadow(c, o, 3, 5, 2, 0.5f);
   c.paint(Path::rectangle({rod, 2, o.w() - 2 * rod, o.h() - 4}), tone(0x2a1a12));
   c.paint(Path::rectangle({rod, 3.2f, o.w() - 2 * rod, o.h() - 6.4f}), [=](Vec2 p, float) {
     Tone base = o.has("dark") ? mix(tone(0x4a3527), tone(0x2f2018), p.y / o.h())
@@ -266,20 +271,17 @@ void scroll(Canvas& c, const Order& o) {
   });
   for (float x : {rod, o.w() - rod}) {
     c.paint([=](Vec2 p) { return box(p, {x, m.y}, {rod, m.y}, 2); }, tone(0x2a1a12));
-    c.paint(
-        [=](Vec2 p) {
-          return box(p, {x, m.y}, {rod - 1.1f, m.y - 1.2f}, 1);
-        },
-        fall(tone(0xc5573a), tone(0x7b2415), 0, o.h()));
+    c.paint([=](Vec2 p) { return box(p, {x, m.y}, {rod - 1.1f, m.y - 1.2f}, 1); },
+            gradient(tone(0xc5573a), tone(0x7b2415), 0, o.h()));
   }
 }
 
-// Plain colour: dim layers, lines, empty pictures.
-void plain(Canvas& c, const Order& o) { c.wash(clear(o.tone(tone(0xffffff)), float(o.number(100)) / 100)); }
-void nothing(Canvas&, const Order&) {}
+// One colour, "plain black 60" with an opacity of 60 %: dim layers, lines.
+void plain(Canvas& c, const Options& o) { c.wash(faded(o.tone(tone(0xffffff)), float(o.number(100)) / 100)); }
+void nothing(Canvas&, const Options&) {}
 
 // A band of wood across the screen, gold below and above.
-void band(Canvas& c, const Order& o) {
+void band(Canvas& c, const Options& o) {
   c.wash([=](Vec2 p, float) {
     float grain = clouds(p.x * 0.006f, p.y * 0.25f, 4);
     Tone wood = lit(mix(tone(0x4a2b1e), tone(0x24140e), p.y / o.h()), 0.8f + 0.4f * grain);
@@ -290,26 +292,27 @@ void band(Canvas& c, const Order& o) {
 }
 
 // A strip that fades to both sides, under notices and titles.
-void strip(Canvas& c, const Order& o) {
+void strip(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::black);
   c.wash([=](Vec2 p, float) {
     float x = std::fabs(p.x / o.w() * 2 - 1);
     Tone colour = std::min(p.y, o.h() - p.y) < 1.3f && !o.has("soft") ? ink::gold : base;
-    float y = o.has("soft") ? smooth(0, 0.3f, std::min(p.y, o.h() - p.y) / o.h()) : 1;
-    return clear(colour, 0.8f * (1 - smooth(0.45f, 1, x)) * y);
+    float y = o.has("soft") ? smoothstep(0, 0.3f, std::min(p.y, o.h() - p.y) / o.h()) : 1;
+    return faded(colour, 0.8f * (1 - smoothstep(0.45f, 1, x)) * y);
   });
 }
 
 // Dark below and clear above, for lines at the foot of a picture.
-void shade(Canvas& c, const Order& o) {
-  c.wash([=](Vec2 p, float) { return clear(o.tone(ink::black), 0.85f * smooth(0, 0.8f, p.y / o.h())); });
+void shade(Canvas& c, const Options& o) {
+  c.wash([=](Vec2 p, float) { return faded(o.tone(ink::black), 0.85f * smoothstep(0, 0.8f, p.y / o.h())); });
 }
 
 // Colour on the left that fades to the right: what makes a row stand out.
-void fade(Canvas& c, const Order& o) {
-  c.wash([=](Vec2 p, float) { return clear(o.tone(tone(0xffffff)), 1 - smooth(0.1f, 1, p.x / o.w())); });
+void fade(Canvas& c, const Options& o) {
+  c.wash([=](Vec2 p, float) { return faded(o.tone(tone(0xffffff)), 1 - smoothstep(0.1f, 1, p.x / o.w())); });
 }
 
+// Name, painter, words, margin for the shadow, and how much of the edges isn't stretched.
 constexpr Look kLooks[] = {
     {"popup", popup, "paper", 14, 52},
     {"title", title, "", 10, 60},

@@ -1,3 +1,4 @@
+// What can be owned, bought and won; and "load", a heap of it in what holds it.
 #include "platform/scene/paint/look.h"
 #include "platform/scene/paint/things.h"
 
@@ -7,7 +8,7 @@ namespace {
 
 using namespace stuff;
 
-void ingot(Canvas& c, Tone metal) {
+void ingot(Canvas& c, Tone metal) {  // a hull with a hump in its middle
   c.draw(
       round({{-29, -8}, {-21, -11}, {-13, -3}, {13, -3}, {21, -11}, {29, -8}, {26, 8}, {16, 20}, {-16, 20}, {-26, 8}}),
       shiny(metal, -14, 22), 2.2f);
@@ -26,7 +27,7 @@ void coins(Canvas& c) {
   coin(c, {1, -8}, 17);
 }
 
-void wood(Canvas& c) {
+void wood(Canvas& c) {  // three logs, the cut ends on the left
   for (Vec2 m : {Vec2{-2, 13}, Vec2{-6, -1}, Vec2{2, -14}}) {
     c.draw(round({{m.x - 20, m.y - 7}, {m.x + 18, m.y - 7}, {m.x + 21, m.y}, {m.x + 18, m.y + 7}, {m.x - 20, m.y + 7}}),
            shiny(timber, m.y - 9, m.y + 9), 1.8f);
@@ -39,7 +40,7 @@ void wood(Canvas& c) {
   }
 }
 
-void iron(Canvas& c) {
+void iron(Canvas& c) {  // three bars
   for (Vec2 m : {Vec2{-12, 12}, Vec2{13, 12}, Vec2{0, -5}}) {
     c.draw({{m.x - 9, m.y - 7}, {m.x + 9, m.y - 7}, {m.x + 15, m.y + 8}, {m.x - 15, m.y + 8}},
            shiny(tone(0x76858e), m.y - 8, m.y + 10), 1.8f);
@@ -102,7 +103,7 @@ void chestBody(Canvas& c, Tone body = tone(0x8c4a26), Tone bands = brass) {
   for (float x : {-17.f, 17.f}) c.draw(Path::rectangle({x - 3, 2, 6, 21}), shiny(bands, 0, 24), 1.2f);
 }
 
-void closedChest(Canvas& c, Tone body, Tone bands) {
+void closedChest(Canvas& c, Tone body, Tone bands) {  // box, lid, bands, lock
   chestBody(c, body, bands);
   c.draw(round({{-26, 3}, {-24, -12}, {-12, -19}, {12, -19}, {24, -12}, {26, 3}}), shiny(paler(body, 0.1f), -20, 4),
          2.2f);
@@ -134,7 +135,7 @@ void openChest(Canvas& c) {
   chestBody(c);
 }
 
-void bag(Canvas& c) {
+void bag(Canvas& c) {  // ruffled above its cord
   c.draw(round({{-8, -14}, {8, -14}, {22, 4}, {23, 20}, {0, 26}, {-23, 20}, {-22, 4}}), shiny(tone(0xb9763a), -16, 26),
          2.2f);
   c.draw({{-12, -26}, {-5, -22}, {0, -27}, {5, -22}, {12, -26}, {8, -13}, {-8, -13}}, shiny(tone(0xd09550), -28, -12),
@@ -153,7 +154,7 @@ void openSack(Canvas& c) {
   shine(c, {{-16, 10}, {-16, 17}, {-11, 21}}, 3.2f);
 }
 
-void cart(Canvas& c) {
+void cart(Canvas& c) {  // shaft, bed, wheel
   c.stroke(Path{{16, 9}, {29, 1}}, {5, 1, 1, 0}, dark);
   c.stroke(Path{{16, 9}, {29, 1}}, {2.6f, 1, 1, 0}, timber);
   c.draw({{-28, 2}, {26, 2}, {22, 13}, {-24, 13}}, shiny(timber, 0, 15), 2);
@@ -161,7 +162,7 @@ void cart(Canvas& c) {
 }
 
 // A ware that is sold in several amounts: the more, the larger are the heap and what holds it.
-void load(Canvas& c, const Order& o) {
+void load(Canvas& c, const Options& o) {
   Canvas in = c.placed(o.centre(), o.h() * 0.84f / 62);
   std::string_view holder = o.word(0);
   auto heap = [&](float size, std::initializer_list<Vec2> places) {
@@ -212,7 +213,7 @@ void pouch(Canvas& c) {  // of silk, with a plum blossom
   c.paint([](Vec2 p) { return disc(p, {0, 8}, 3); }, ink::lightGold);
 }
 
-void gift(Canvas& c) {
+void gift(Canvas& c) {  // box, lid, ribbon, bow
   c.draw(Path::rectangle({-22, -8, 44, 32}), shiny(silk, -10, 26), 2.2f);
   c.draw(Path::rectangle({-26, -16, 52, 11}), shiny(paler(silk, 0.1f), -18, -4), 2);
   c.draw(Path::rectangle({-5, -16, 10, 40}), shiny(brass, -16, 26), 1.4f);
@@ -220,13 +221,13 @@ void gift(Canvas& c) {
     c.draw(round({{0, -16}, {s * 6, -28}, {s * 19, -27}, {s * 15, -17}}), shiny(tone(0xf2c04c), -28, -15), 1.6f);
 }
 
-void redPacket(Canvas& c) {
+void redPacket(Canvas& c) {  // with a coin for a seal
   c.draw(Path::rectangle({-19, -27, 38, 54}), shiny(tone(0xd23a24), -28, 28), 2.2f);
   c.draw(Path::curve({{-19, -27}, {19, -27}, {19, -15}, {0, -2}, {-19, -15}}), shiny(tone(0xb52a18), -28, 0), 1.5f);
   coin(c, {0, -4}, 9);
 }
 
-void scrollThing(Canvas& c) {
+void scrollThing(Canvas& c) {  // paper with writing, between two rods
   c.draw({{-19, -15}, {19, -15}, {19, 15}, {-19, 15}}, shiny(tone(0xefdcb0), -16, 40), 1.8f);
   for (int i = 0; i < 4; ++i) {
     c.stroke(line({{-11 + float(i) * 7.4f, -9}, {-11 + float(i) * 7.4f, 8 - float(i % 2) * 5}}), {2, 0.8f, 0.4f, 0.6f},
@@ -238,7 +239,7 @@ void scrollThing(Canvas& c) {
   }
 }
 
-void book(Canvas& c) {
+void book(Canvas& c) {  // pages, cover, label, stitches
   c.draw({{-17, -25}, {21, -25}, {21, 27}, {-17, 27}}, shiny(tone(0xe9d8ae), -26, 28), 1.6f);
   c.draw({{-21, -28}, {17, -28}, {17, 24}, {-21, 24}}, shiny(tone(0x2f5d78), -30, 26), 2);
   c.draw(Path::rectangle({-5, -23, 13, 30}), tone(0xf3e6c2), 1.2f);
@@ -249,18 +250,18 @@ void book(Canvas& c) {
   c.write("法", {1.5f, -2}, {11, ink::black, ink::black});
 }
 
-void letter(Canvas& c) {
+void letter(Canvas& c) {  // its flap is sealed
   c.draw(Path::rectangle({-26, -17, 52, 35}), shiny(tone(0xf0e0bb), -18, 36), 2);
   c.stroke(line({{-25, -16}, {0, 5}, {25, -16}}), {1.8f, 1, 1, 0.3f}, tone(0x7a5c34));
   c.draw(Path::oval({0, 4}, {7.5f, 7.5f}), shiny(silk, -4, 12), 1.5f);
 }
 
-void sealStone(Canvas& c) {
+void sealStone(Canvas& c) {  // jade, with a beast on top and red ink at its foot
   c.draw({{-16, 4}, {16, 4}, {18, 24}, {-18, 24}}, shiny(jade, 0, 26), 2);
   c.draw(round({{-15, 4}, {-17, -8}, {-8, -12}, {-9, -22}, {3, -26}, {14, -19}, {10, -9}, {17, -4}, {14, 4}}),
          shiny(jade, -26, 6), 2);
   c.stroke(line({{-4, -18}, {4, -20}, {6, -12}, {-3, -6}, {6, -1}}), {1.6f, 0.6f, 0.6f, 0.3f}, lit(jade, 0.45f));
-  c.paint(Path::rectangle({-17, 19, 34, 4}), clear(silk, 0.85f));
+  c.paint(Path::rectangle({-17, 19, 34, 4}), faded(silk, 0.85f));
 }
 
 void commandToken(Canvas& c, Tone plate, Tone sign) {
@@ -275,7 +276,7 @@ void token(Canvas& c) { commandToken(c, brass, tone(0x7a1c10)); }
 void redToken(Canvas& c) { commandToken(c, silk, tone(0xffe9b8)); }
 void jadeToken(Canvas& c) { commandToken(c, jade, tone(0x123f2e)); }
 
-void key(Canvas& c) {
+void key(Canvas& c) {  // all of it in black, then in brass
   c.stroke(Path{{-4, 4}, {21, 23}}, {9, 1, 1, 0}, dark);
   c.stroke(Path{{12, 17}, {18, 9}}, {8, 1, 1, 0}, dark);
   c.stroke(Path{{18, 21}, {24, 14}}, {8, 1, 1, 0}, dark);
@@ -305,7 +306,7 @@ void flask(Canvas& c) {  // a gourd
   shine(c, {{-11, 8}, {-11, 16}, {-6, 21}}, 3.2f);
 }
 
-void jar(Canvas& c) {
+void jar(Canvas& c) {  // cloth over its mouth, a label on its belly
   c.draw(round({{-11, -15}, {11, -15}, {24, 0}, {20, 20}, {10, 26}, {-10, 26}, {-20, 20}, {-24, 0}}),
          shiny(tone(0x6b4230), -16, 27), 2.2f);
   c.draw(round({{-13, -15}, {-11, -26}, {11, -26}, {13, -15}, {0, -11}}), shiny(silk, -27, -10), 1.8f);
@@ -328,7 +329,7 @@ void pill(Canvas& c) {
   }
 }
 
-void gem(Canvas& c) {
+void gem(Canvas& c) {  // with its facets
   Tone blue = tone(0x4aa6d0);
   c.draw({{-17, -19}, {17, -19}, {28, -5}, {0, 27}, {-28, -5}}, shiny(blue, -20, 28), 2.2f);
   c.paint(Path{{-17, -19}, {-9, -5}, {-28, -5}}, tone(0xffffff, 0.35f));
@@ -376,7 +377,7 @@ void gateStone(Canvas& c) {  // a slab with eight sides, a sign at each
   c.paint(Path::oval({0, 4}, {1.2f, 1.2f}), tone(0xf2ead8));
 }
 
-void peach(Canvas& c) {
+void peach(Canvas& c) {  // leaves, fruit, the seam in it
   for (float s : {-1.f, 1.f}) {
     c.draw(round({{0, 19}, {s * 14, 12}, {s * 29, 15}, {s * 20, 26}, {s * 6, 26}}), shiny(tone(0x5f9a48), 10, 30),
            1.7f);
@@ -455,7 +456,7 @@ void starJade(Canvas& c) {  // a disc of jade with a general's star
     float far = i % 2 ? 7.5f : 18;
     star.add({far * std::sin(angle), 1 - far * std::cos(angle)});
   }
-  c.draw(star, fall(tone(0xfff0b4), tone(0xdb9c2c), -18, 18), 1.6f);
+  c.draw(star, gradient(tone(0xfff0b4), tone(0xdb9c2c), -18, 18), 1.6f);
   shine(c, {{-20, -6}, {-15, -15}, {-6, -20}}, 3);
 }
 
@@ -487,7 +488,7 @@ void pendant(Canvas& c) {  // a jade ring on a cord
   tassel(c, {0, 14}, 15);
 }
 
-void map(Canvas& c) {
+void map(Canvas& c) {  // its folds, a river, the mark of a treasure
   c.draw({{-26, -17}, {-9, -22}, {9, -16}, {26, -21}, {26, 17}, {9, 22}, {-9, 16}, {-26, 21}},
          shiny(tone(0xe9d3a0), -24, 40), 2);
   for (float x : {-9.f, 9.f})
@@ -496,7 +497,7 @@ void map(Canvas& c) {
   c.write("×", {17, -8}, {15, silk, silk});
 }
 
-void lantern(Canvas& c) {
+void lantern(Canvas& c) {  // string, light, body with its ribs
   c.stroke(Path{{0, -30}, {0, -20}}, {2, 1, 1, 0}, tone(0x4b2f1d));
   c.paint([](Vec2 p) { return disc(p, {0, -2}, 21); }, tone(0xffb050, 0.45f), 16);
   c.draw(
@@ -510,7 +511,7 @@ void lantern(Canvas& c) {
   tassel(c, {0, 14}, 15);
 }
 
-void cracker(Canvas& c) {
+void cracker(Canvas& c) {  // a string of them
   for (int i = 0; i < 5; ++i) {
     for (float s : {-1.f, 1.f}) {
       Vec2 m{s * 9, -17 + float(i) * 9.5f};
@@ -529,7 +530,7 @@ void egg(Canvas& c) {
   shine(c, {{-10, -9}, {-7, -17}, {-2, -21}}, 4);
 }
 
-void brokenEgg(Canvas& c) {
+void brokenEgg(Canvas& c) {  // light, the lower half, a piece of shell, sparkles
   c.paint([](Vec2 p) { return oval(p, {0, 0}, {17, 16}); }, tone(0xffe58a, 0.8f), 15);
   c.draw({{-20, 4}, {-12, 9}, {-7, 1}, {0, 8}, {7, 0}, {12, 8}, {20, 3}, {18, 16}, {10, 25}, {-10, 25}, {-18, 16}},
          shiny(tone(0xf0b53c), 0, 28), 2.2f);
@@ -556,14 +557,14 @@ void fan(Canvas& c) {  // of feathers
     Vec2 o{0, 12};
     auto at = [&](float along, float side) { return o + d * along + n * side; };
     c.draw(round({at(4, -1.5f), at(22, -5), at(38, -4.5f), at(41, 0), at(38, 4.5f), at(22, 5), at(4, 1.5f)}),
-           fall(tone(0xffffff), tone(0xb9c4c6), -28, 14), 1.1f);
+           gradient(tone(0xffffff), tone(0xb9c4c6), -28, 14), 1.1f);
     c.stroke(Path{at(4, 0), at(36, 0)}, {0.9f, 1, 0.4f, 0}, tone(0x7d8a8e));
   }
   c.stroke(Path{{0, 6}, {0, 29}}, {6.5f, 1, 1, 0}, dark);
   c.stroke(Path{{0, 6}, {0, 29}}, {4, 1, 1, 0}, leather);
 }
 
-void hourglass(Canvas& c) {
+void hourglass(Canvas& c) {  // glass, sand, its two ends
   c.draw({{-13, -20}, {13, -20}, {3, 0}, {13, 20}, {-13, 20}, {-3, 0}}, tone(0xe2eef0, 0.85f), 1.8f);
   c.paint(Path{{-8, -11}, {8, -11}, {2, 0}, {-2, 0}}, tone(0xe0a83c));
   c.paint(Path{{-10, 18}, {0, 7}, {10, 18}}, tone(0xe0a83c));
@@ -571,7 +572,7 @@ void hourglass(Canvas& c) {
 }
 
 void dice(Canvas& c) {
-  c.draw(round({{-21, -21}, {21, -21}, {21, 21}, {-21, 21}}), fall(tone(0xffffff), tone(0xd2c8b4), -22, 24), 2.2f);
+  c.draw(round({{-21, -21}, {21, -21}, {21, 21}, {-21, 21}}), gradient(tone(0xffffff), tone(0xd2c8b4), -22, 24), 2.2f);
   for (Vec2 m : {Vec2{-9, -9}, Vec2{9, -9}, Vec2{0, 0}, Vec2{-9, 9}, Vec2{9, 9}})
     c.paint([=](Vec2 p) { return disc(p, m, 4); }, silk);
 }

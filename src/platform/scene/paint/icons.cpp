@@ -5,19 +5,20 @@ namespace paint {
 
 namespace {
 
-// The thing that a seal or plate shows. Its colour stands first, for "gold" and "wood" are things, too.
-bool drawSign(Canvas& c, const Order& o, Vec2 centre, float size) {
+// Draws the thing that a seal or plate shows, if it names one. The first word is its colour: "gold" and "wood" are things,
+// too.
+bool drawSign(Canvas& c, const Options& o, Vec2 centre, float size) {
   for (size_t i = 1; i < o.words.size(); ++i)
     if (drawThing(c, o.words[i], centre, size)) return true;
   return false;
 }
 
 // A stamp: uneven edge, worn face, a character or two, or a thing.
-void seal(Canvas& c, const Order& o) {
+void seal(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::red);
   Vec2 m = o.centre();
   float size = std::min(o.w(), o.h());
-  float fine = 38 / size;
+  float fine = 38 / size;  // so that a large seal is worn as coarsely as a small one
   bool round = o.has("round");
   auto face = [=](Vec2 p) {
     float d = round ? disc(p, m, size / 2 - 1.2f) : box(p, m, {m.x - 1.2f, m.y - 1.2f}, size * 0.12f);
@@ -27,11 +28,11 @@ void seal(Canvas& c, const Order& o) {
   c.paint([=](Vec2 p) { return face({p.x - 0.6f, p.y - 1.4f}); }, tone(0x0c0604, 0.4f), 2.5f);
   c.paint(face, [=](Vec2 p, float d) {
     Tone q = lit(base, 0.86f + 0.3f * clouds(p.x * 0.2f * fine, p.y * 0.2f * fine, 3));
-    float worn = smooth(0.62f, 0.74f, clouds(p.x * fine + 30, p.y * fine, 3));
+    float worn = smoothstep(0.62f, 0.74f, clouds(p.x * fine + 30, p.y * fine, 3));
     return mix(q, paler(base, 0.45f), worn * (d > -size * 0.14f ? 0.8f : 0.3f));
   });
   float ring = size * 0.1f;
-  c.paint([=](Vec2 p) { return std::fabs(face(p) + ring) - size * 0.018f; }, clear(ink::cream, 0.85f));
+  c.paint([=](Vec2 p) { return std::fabs(face(p) + ring) - size * 0.018f; }, faded(ink::cream, 0.85f));
   std::string_view text = o.text();
   if (drawSign(c, o, m, size * (round ? 0.66f : 0.72f)) || text.empty()) return;
   if (o.h() > o.w() * 1.5f)
@@ -44,7 +45,7 @@ void seal(Canvas& c, const Order& o) {
 }
 
 // The ground of an icon: colour under a dark rim, lit from above.
-void ground(Canvas& c, const Order& o, Tone base) {
+void ground(Canvas& c, const Options& o, Tone base) {
   Vec2 m = o.centre();
   float fine = 76 / o.w();
   c.paint(
@@ -55,7 +56,7 @@ void ground(Canvas& c, const Order& o, Tone base) {
         float far = length({p.x - m.x, p.y - m.y * 0.75f}) / o.w() * 1.5f;
         Tone q = mix(paler(base, 0.3f), lit(base, 0.42f), far);
         q = lit(q, 0.9f + 0.22f * clouds(p.x * 0.09f * fine, p.y * 0.09f * fine, 3));
-        return mix(lit(base, 0.2f), q, smooth(0, 3.5f / fine, -d));
+        return mix(lit(base, 0.2f), q, smoothstep(0, 3.5f / fine, -d));
       });
 }
 
@@ -75,7 +76,7 @@ constexpr std::string_view kArms[] = {"sword", "armour", "helmet",  "shield", "h
 constexpr std::string_view kSkills[] = {"fire",  "swords", "lightning", "shield", "drop", "eye",  "heart",
                                         "spear", "fan",    "wheel",     "book",   "drum", "snow", "skull"};
 
-std::string_view thingFor(const Order& o) {
+std::string_view thingFor(const Options& o) {
   size_t id = size_t(std::max(0, o.number()));
   if (o.has("any")) return kGoods[id % std::size(kGoods)];
   if (o.has("arms")) return kArms[id % std::size(kArms)];
@@ -84,7 +85,7 @@ std::string_view thingFor(const Order& o) {
 }
 
 // An "open" icon has no ground of its own: a ground shows the quality of goods, which the icon's number doesn't tell.
-void icon(Canvas& c, const Order& o) {
+void icon(Canvas& c, const Options& o) {
   if (!o.has("open")) ground(c, o, o.tone(varied(o.number())));
   std::string_view text = o.text();
   Lettering brush{o.h() * 0.72f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.022f};
@@ -100,45 +101,46 @@ void icon(Canvas& c, const Order& o) {
   c.write(text, o.centre(), brush);
 }
 
-void quality(Canvas& c, const Order& o) {
+void quality(Canvas& c, const Options& o) {
   int number = o.number(1);
   ground(c, o, number == 1 ? tone(0x6a5d50) : mix(qualityTone(number), tone(0x3a2c22), 0.12f));
 }
 
 // The ring around an icon; its colour, the quality, glows inwards.
-void frame(Canvas& c, const Order& o) {
+void frame(Canvas& c, const Options& o) {
   Tone base = o.tone(qualityTone(o.number(1)));
   Vec2 m = o.centre();
   auto at = [=](float in, float corner) { return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); }; };
   auto ring = [=](float from, float to, float corner) {
     return [=](Vec2 p) { return std::max(at(from, corner)(p), -at(to, corner - (to - from) * 0.6f)(p)); };
   };
-  c.paint(at(6, 5), [=](Vec2, float d) { return clear(paler(base, 0.25f), 0.5f * (1 - smooth(0, 5, -d))); });
+  c.paint(at(6, 5), [=](Vec2, float d) { return faded(paler(base, 0.25f), 0.5f * (1 - smoothstep(0, 5, -d))); });
   c.paint(ring(0, 7, 9), tone(0x160d08));
   c.paint(ring(1.2f, 5.8f, 8), [=](Vec2 p, float) {
     float shine = 0.5f + 0.5f * std::sin((p.x - p.y) * 0.05f + 1);
     return mix(paler(base, 0.5f * shine), lit(base, 0.62f), p.y / o.h());
   });
-  c.paint([=](Vec2 p) { return std::fabs(at(1.7f, 8)(p)) - 0.5f; }, fall(ink::lightGold, tone(0xa57a30), 0, o.h()));
-  c.paint([=](Vec2 p) { return std::fabs(at(5.6f, 5)(p)) - 0.45f; }, fall(tone(0xb98a3c), ink::lightGold, 0, o.h()));
+  c.paint([=](Vec2 p) { return std::fabs(at(1.7f, 8)(p)) - 0.5f; }, gradient(ink::lightGold, tone(0xa57a30), 0, o.h()));
+  c.paint([=](Vec2 p) { return std::fabs(at(5.6f, 5)(p)) - 0.45f; },
+          gradient(tone(0xb98a3c), ink::lightGold, 0, o.h()));
   if (o.has("plain")) return;
   for (float x : {5.f, o.w() - 5}) {  // studs in the corners
     for (float y : {5.f, o.h() - 5}) {
       c.paint([=](Vec2 p) { return std::fabs(p.x - x) + std::fabs(p.y - y) - 4.4f; }, tone(0x160d08));
       c.paint([=](Vec2 p) { return std::fabs(p.x - x) + std::fabs(p.y - y) - 3; },
-              fall(ink::lightGold, ink::gold, y - 2, y + 2));
+              gradient(ink::lightGold, ink::gold, y - 2, y + 2));
     }
   }
 }
 
 // A framed ground of its own, for slots and pictures without a frame.
-void plate(Canvas& c, const Order& o) {
+void plate(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
   Tone base = o.tone(tone(0x2b1d15));
   auto at = [=](float in, float corner) { return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); }; };
   c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 2}, {m.x - 1, m.y - 1}, 8); }, tone(0x0c0604, 0.5f), 5);
   c.paint(at(0, 8), ink::black);
-  c.paint(at(1.4f, 7), fall(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint(at(1.4f, 7), gradient(ink::lightGold, tone(0x8a6220), 0, o.h()));
   c.paint(at(4, 5), lit(base, 0.35f));
   c.paint(at(5, 4), [=](Vec2 p, float) {
     float far = length({p.x - m.x, p.y - m.y * 0.85f}) / o.w() * 1.6f;
@@ -154,7 +156,7 @@ void plate(Canvas& c, const Order& o) {
 }
 
 // A rubber-stamp verdict: "已领取". It is filled, so that it can be read on paper as on dark wood.
-void stamp(Canvas& c, const Order& o) {
+void stamp(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::red);
   Vec2 m = o.centre();
   float in = std::max(4.f, o.h() * 0.09f);
@@ -163,7 +165,7 @@ void stamp(Canvas& c, const Order& o) {
         return box(p, m, {m.x - 1, m.y - 1}, 5) + 2 * (clouds(p.x * 0.3f, p.y * 0.3f, 3) - 0.45f);
       },
       lit(base, 0.86f));
-  c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - in, m.y - in}, 3)) - in * 0.13f; }, clear(ink::cream, 0.7f));
+  c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - in, m.y - in}, 3)) - in * 0.13f; }, faded(ink::cream, 0.7f));
   Lettering brush{o.h() * 0.7f};
   float wide = brush.width(o.text());
   float room = o.w() - in * 2.75f;
@@ -172,19 +174,16 @@ void stamp(Canvas& c, const Order& o) {
 }
 
 // Dark ground under a count, a little of the quality's colour in it.
-void badge(Canvas& c, const Order& o) {
+void badge(Canvas& c, const Options& o) {
   Tone base = o.tone(qualityTone(o.number(7)));
   Vec2 m = o.centre();
-  c.paint([=](Vec2 p) { return box(p, m, m, 5); }, clear(mix(tone(0x120a07), lit(base, 0.5f), 0.45f), 0.88f));
-  c.paint(
-      [=](Vec2 p) {
-        return std::fabs(box(p, m, {m.x - 0.8f, m.y - 0.8f}, 4.4f)) - 0.4f;
-      },
-      clear(paler(base, 0.3f), 0.55f));
+  c.paint([=](Vec2 p) { return box(p, m, m, 5); }, faded(mix(tone(0x120a07), lit(base, 0.5f), 0.45f), 0.88f));
+  c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - 0.8f, m.y - 0.8f}, 4.4f)) - 0.4f; },
+          faded(paler(base, 0.3f), 0.55f));
 }
 
 // The places of a formation, in three rows. The order has a word for each row, with "o" for a manned place.
-void formation(Canvas& c, const Order& o) {
+void formation(Canvas& c, const Options& o) {
   ground(c, o, tone(0x3c5a6e));
   for (size_t i = 0; i < 9; ++i) {
     Vec2 m{o.w() * (0.24f + 0.26f * float(i % 3)), o.h() * (0.24f + 0.26f * float(i / 3))};
@@ -195,6 +194,7 @@ void formation(Canvas& c, const Order& o) {
   }
 }
 
+// Name, painter, words, margin for the shadow, and how much of the edges isn't stretched.
 constexpr Look kLooks[] = {{"seal", seal, "COLOUR THING round", 2},
                            {"icon", icon, "COLOUR THING any arms skill open"},
                            {"quality", quality},

@@ -8,7 +8,7 @@ namespace {
 
 struct Mood {
   std::string_view name;
-  Tone sky, horizon, far, middle, near, foot, earth, leaves;
+  Tone sky, horizon, far, middle, near, foot, earth, leaves;  // far to near: hills behind hills; foot: of all of them
   bool dark = false;
 };
 constexpr Mood kMoods[] = {
@@ -28,7 +28,7 @@ constexpr Mood kMoods[] = {
      tone(0x5a3428), tone(0x4a2c20), true},
 };
 
-const Mood& mood(const Order& o) {
+const Mood& mood(const Options& o) {
   for (auto& m : kMoods)
     if (o.has(m.name)) return m;
   return kMoods[0];
@@ -42,13 +42,13 @@ void sky(Canvas& c, const Mood& m, float height, float seed) {
   c.wash({seen.x, 0, seen.width, height}, [&](Vec2 p) {
     float t = p.y / height;
     float n = clouds(p.x * 0.004f + seed, p.y * 0.012f, 4);
-    return lit(mix(mix(m.sky, m.horizon, t * 1.1f), m.horizon, 0.7f * smooth(0.45f, 0.66f, n)),
+    return lit(mix(mix(m.sky, m.horizon, t * 1.1f), m.horizon, 0.7f * smoothstep(0.45f, 0.66f, n)),
                0.97f + 0.06f * noise(p.x * 0.5f, p.y * 0.5f));
   });
 }
 
 // Hills behind hills, a lake or open ground in front, trees at the sides.
-void scenery(Canvas& c, const Order& o) {
+void scenery(Canvas& c, const Options& o) {
   const Mood& m = mood(o);
   float w = o.w();
   float h = o.h();
@@ -58,12 +58,12 @@ void scenery(Canvas& c, const Order& o) {
   Vec2 sun{w * (0.2f + 0.6f * chance(int(seed), 1)), h * 0.16f};
   c.paint(
       {sun.x - 130, sun.y - 130, 260, 260}, [=](Vec2 p) { return disc(p, sun, 46); },
-      clear(tone(m.dark ? 0xfff2d0 : 0xffdca0), 0.4f), 130);
+      faded(tone(m.dark ? 0xfff2d0 : 0xffdca0), 0.4f), 130);
   c.paint([=](Vec2 p) { return disc(p, sun, 30); }, m.dark ? tone(0xfdf3d8) : tone(0xf0885a, 0.8f));
   mountains(c, {land * 0.74f, h * 0.2f, seed + 1, m.far, m.horizon, 0.75f, 0.007f});
-  mist(c, {0, land * 0.52f, w, h * 0.16f}, clear(m.horizon, 0.8f), seed);
+  mist(c, {0, land * 0.52f, w, h * 0.16f}, faded(m.horizon, 0.8f), seed);
   mountains(c, {land * 0.9f, h * 0.22f, seed + 13, m.middle, m.foot, 0.95f, 0.0058f});
-  mist(c, {0, land * 0.7f, w, h * 0.16f}, clear(m.horizon, 0.75f), seed + 5);
+  mist(c, {0, land * 0.7f, w, h * 0.16f}, faded(m.horizon, 0.75f), seed + 5);
   bool lake = o.has("lake");
   mountains(c, {land + h * 0.02f, h * 0.09f, seed + 29, m.near, m.foot, 1, 0.0085f});
   if (lake) {
@@ -78,8 +78,8 @@ void scenery(Canvas& c, const Order& o) {
   } else {
     c.wash({0, land - 2, w, h - land + 2}, [&](Vec2 p) {
       float t = (p.y - land) / (h - land);
-      Tone grass = mix(m.earth, m.near, 0.75f * smooth(0.35f, 0.62f, clouds(p.x * 0.009f + seed, p.y * 0.024f, 4)));
-      return lit(mix(m.foot, grass, smooth(0, 0.12f, t)),
+      Tone grass = mix(m.earth, m.near, 0.75f * smoothstep(0.35f, 0.62f, clouds(p.x * 0.009f + seed, p.y * 0.024f, 4)));
+      return lit(mix(m.foot, grass, smoothstep(0, 0.12f, t)),
                  (1.02f - 0.22f * t) * (0.92f + 0.16f * clouds(p.x * 0.06f, p.y * 0.14f, 3)));
     });
   }
@@ -92,26 +92,23 @@ void scenery(Canvas& c, const Order& o) {
             return t < 0 ? 99.f : std::fabs(p.x - side * w) - reach;
           },
           [&](Vec2 p, float d) {
-            Tone grass = mix(m.earth, m.near, 0.8f * smooth(0.35f, 0.6f, clouds(p.x * 0.012f, p.y * 0.02f, 3)));
-            return mix(mix(m.horizon, m.earth, 0.6f), lit(grass, 0.95f), smooth(0, 9, -d));
+            Tone grass = mix(m.earth, m.near, 0.8f * smoothstep(0.35f, 0.6f, clouds(p.x * 0.012f, p.y * 0.02f, 3)));
+            return mix(mix(m.horizon, m.earth, 0.6f), lit(grass, 0.95f), smoothstep(0, 9, -d));
           });
     }
   }
   const float haze = h * 0.055f;  // where the hills begin
   c.wash({0, land - haze, w, 2 * haze}, [=](Vec2 p) {
     float far = std::fabs(p.y - land) / haze;
-    return clear(m.horizon, 1 - smooth(0.1f, 1, far * (1 + 0.8f * noise(p.x * 0.02f + seed, p.y * 0.03f))));
+    return faded(m.horizon, 1 - smoothstep(0.1f, 1, far * (1 + 0.8f * noise(p.x * 0.02f + seed, p.y * 0.03f))));
   });
-  mist(c, {0, land - h * 0.035f, w, h * 0.06f}, clear(m.horizon, 0.9f), seed + 9);
-  if (o.has("city")) {
+  mist(c, {0, land - h * 0.035f, w, h * 0.06f}, faded(m.horizon, 0.9f), seed + 9);
+  if (o.has("city")) {  // on a low mound in the middle
     Canvas town = c.placed({w / 2, land + h * 0.035f}, w / 600);
-    town.paint(
-        [](Vec2 p) {
-          return oval(p, {0, 2}, {205, 20}) + 7 * (noise(p.x * 0.05f, p.y * 0.1f) - 0.5f);
-        },
-        [&](Vec2 p, float d) {
-          return mix(lit(m.earth, 0.62f), mix(m.earth, m.near, 0.35f), smooth(0, 4, -d - p.y * 0.12f));
-        });
+    town.paint([](Vec2 p) { return oval(p, {0, 2}, {205, 20}) + 7 * (noise(p.x * 0.05f, p.y * 0.1f) - 0.5f); },
+               [&](Vec2 p, float d) {
+                 return mix(lit(m.earth, 0.62f), mix(m.earth, m.near, 0.35f), smoothstep(0, 4, -d - p.y * 0.12f));
+               });
     town.shadow({0, 0}, {180, 13}, 0.35f);
     for (auto [x, size] :
          {std::pair{-132.f, 1.f}, std::pair{132.f, 1.f}, std::pair{-78.f, 1.35f}, std::pair{78.f, 1.35f}})
@@ -122,7 +119,7 @@ void scenery(Canvas& c, const Order& o) {
     roof(town, {0, -92}, 48, 30, town::goldTiles, ink::lightGold);
     terrace(town, {0, 2}, 84, 20);
   }
-  for (int i = 0; i < 26; ++i) {
+  for (int i = 0; i < 26; ++i) {  // along both sides, from the back to the front
     float depth = float(i) / 26;
     float in = (0.12f + 0.1f * depth) * chance(i, 21);
     float side = i & 1 ? 1 - in : in;
@@ -165,7 +162,7 @@ void crane(Canvas& c, Vec2 at, float s, Tone ink) {
 }
 
 // Dark lacquer with a landscape in gold dust: the quiet ground under panels.
-void lacquer(Canvas& c, const Order& o) {
+void lacquer(Canvas& c, const Options& o) {
   Tone base = o.tone(tone(0x33221a));
   float w = o.w();
   float h = o.h();
@@ -173,29 +170,29 @@ void lacquer(Canvas& c, const Order& o) {
   c.wash([=](Vec2 p) {
     float depth = p.y / h;
     float n = clouds(p.x * 0.004f + seed, p.y * 0.004f, 4);
-    Tone colour = mix(paler(base, 0.07f), lit(base, 0.55f), smooth(0, 1, depth) * 0.8f + 0.5f * (n - 0.4f));
+    Tone colour = mix(paler(base, 0.07f), lit(base, 0.55f), smoothstep(0, 1, depth) * 0.8f + 0.5f * (n - 0.4f));
     float dust = noise(p.x * 1.3f, p.y * 1.3f);  // gold, denser in the clouds
-    return mix(colour, ink::gold, smooth(0.93f, 0.99f, dust) * 0.5f * smooth(0.4f, 0.65f, n));
+    return mix(colour, ink::gold, smoothstep(0.93f, 0.99f, dust) * 0.5f * smoothstep(0.4f, 0.65f, n));
   });
   auto gilded = [&](float foot, float height, float own, float strength) {
-    mountains(c, {foot, height, own, mix(base, ink::gold, 0.42f * strength), clear(base, 0), 0.85f, 0.0065f,
-                  clear(ink::lightGold, 0.75f * strength)});
+    mountains(c, {foot, height, own, mix(base, ink::gold, 0.42f * strength), faded(base, 0), 0.85f, 0.0065f,
+                  faded(ink::lightGold, 0.75f * strength)});
   };
   gilded(h * 0.8f, h * 0.16f, seed + 2, 0.7f);
-  pagoda(c, {w * 0.62f, h * 0.73f}, h / 1150, clear(ink::gold, 0.3f));
+  pagoda(c, {w * 0.62f, h * 0.73f}, h / 1150, faded(ink::gold, 0.3f));
   gilded(h * 0.92f, h * 0.16f, seed + 11, 0.85f);
   gilded(h * 1.04f, h * 0.15f, seed + 23, 1);
   for (int i = 0; i < 3; ++i) {  // cranes
     Vec2 at{w * (0.2f + 0.3f * float(i) + 0.08f * chance(i, 31)), h * (0.12f + 0.1f * chance(i, 33))};
     float s = 0.9f + 0.5f * chance(i, 35);
-    Tone gold = clear(ink::gold, 0.28f);
+    Tone gold = faded(ink::gold, 0.28f);
     crane(c, at, s, gold);
   }
   vignette(c, o.size, 0.5f, tone(0x080403));
 }
 
 // Inside a hall: beams, pillars, a round window with the evening in it, boards.
-void room(Canvas& c, const Order& o) {
+void room(Canvas& c, const Options& o) {
   float w = o.w();
   float h = o.h();
   float floor = h * 0.66f;
@@ -205,7 +202,7 @@ void room(Canvas& c, const Order& o) {
     return lit(mix(lit(wood, 0.62f), paler(wood, 0.06f), p.y / floor),
                0.85f + 0.3f * clouds(p.x * 0.03f, p.y * 0.006f, 3));
   });
-  Vec2 m{w / 2, h * 0.34f};
+  Vec2 m{w / 2, h * 0.34f};  // the window
   float r = std::min(w * 0.3f, h * 0.2f);
   c.paint([=](Vec2 p) { return disc(p, m, r + 16); }, tone(0x1c100a));
   c.paint([=](Vec2 p) { return disc(p, m, r); },
@@ -216,22 +213,17 @@ void room(Canvas& c, const Order& o) {
             Tone q = t > hill  ? mix(outside.near, outside.foot, (t - 0.45f) * 2.2f)
                      : t > far ? mix(outside.middle, outside.horizon, (t - 0.3f) * 2.6f)
                                : mix(outside.sky, outside.horizon, t * 1.7f);
-            return mix(lit(q, 0.4f), q, smooth(0, 12, -d));
+            return mix(lit(q, 0.4f), q, smoothstep(0, 12, -d));
           });
-  for (int i = -2; i <= 2; ++i) {
-    for (bool upright : {false, true}) {
-      float half = std::sqrt(std::max(0.f, r * r - float(i * i) * r * r / 9));
-      float at = float(i) * r / 3;
-      if (i) {
-        c.stroke(upright ? Path{{m.x + at, m.y - half}, {m.x + at, m.y + half}}
-                         : Path{{m.x - half, m.y + at}, {m.x + half, m.y + at}},
-                 {3.4f, 1, 1, 0}, tone(0x2a160c));
-      }
-    }
+  for (int i : {-2, -1, 1, 2}) {  // its bars
+    float half = std::sqrt(std::max(0.f, r * r - float(i * i) * r * r / 9));
+    float at = float(i) * r / 3;
+    c.stroke(Path{{m.x - half, m.y + at}, {m.x + half, m.y + at}}, {3.4f, 1, 1, 0}, tone(0x2a160c));
+    c.stroke(Path{{m.x + at, m.y - half}, {m.x + at, m.y + half}}, {3.4f, 1, 1, 0}, tone(0x2a160c));
   }
   c.paint([=](Vec2 p) { return std::fabs(disc(p, m, r + 6.5f)) - 6.5f; },  // over the ends of the bars
-          fall(paler(ink::red, 0.05f), lit(ink::red, 0.5f), m.y - r, m.y + r));
-  c.wash({0, floor, w, h - floor}, [=](Vec2 p) {
+          gradient(paler(ink::red, 0.05f), lit(ink::red, 0.5f), m.y - r, m.y + r));
+  c.wash({0, floor, w, h - floor}, [=](Vec2 p) {  // boards that run to a point, and the light from the window on them
     float t = (p.y - floor) / (h - floor);
     float board = (p.x - w / 2) / (0.45f + 1.1f * t);
     float seam = std::fabs(std::fmod(board + 9000, 62.f) - 31);
@@ -240,10 +232,11 @@ void room(Canvas& c, const Order& o) {
                            (0.88f + 0.24f * clouds(board * 0.02f, p.y * 0.01f + plank, 3)));
     float light =
         1 -
-        smooth(0, 1, length({(p.x - w / 2) / (w * 0.34f), (p.y - floor - (h - floor) * 0.35f) / ((h - floor) * 0.4f)}));
+        smoothstep(0, 1,
+                   length({(p.x - w / 2) / (w * 0.34f), (p.y - floor - (h - floor) * 0.35f) / ((h - floor) * 0.4f)}));
     return mix(seam > 29.8f ? lit(q, 0.45f) : q, outside.horizon, light * 0.3f);
   });
-  for (float x : {0.06f, 0.94f}) {
+  for (float x : {0.06f, 0.94f}) {  // pillars and lanterns
     c.draw(
         Path::rectangle({w * x - 22, -4, 44, floor + 26}),
         [=](Vec2 p) {
@@ -252,11 +245,12 @@ void room(Canvas& c, const Order& o) {
         },
         2);
     c.draw(Path::rectangle({w * x - 30, floor + 14, 60, 22}),
-           fall(tone(0xc9bda2), tone(0x766c58), floor + 14, floor + 36), 1.8f);
+           gradient(tone(0xc9bda2), tone(0x766c58), floor + 14, floor + 36), 1.8f);
     drawThing(c, "lantern", {w * (x < 0.5f ? x + 0.14f : x - 0.14f), h * 0.16f}, 84);
   }
-  c.draw(Path::rectangle({-4, h * 0.03f, w + 8, 34}), fall(tone(0x3c6e60), tone(0x1c3a34), h * 0.03f, h * 0.03f + 34),
-         2);
+  // a painted beam under the roof
+  c.draw(Path::rectangle({-4, h * 0.03f, w + 8, 34}),
+         gradient(tone(0x3c6e60), tone(0x1c3a34), h * 0.03f, h * 0.03f + 34), 2);
   for (int i = 0; i * 46 < int(w); ++i) {
     Vec2 at{float(i) * 46 + 23, h * 0.03f + 17};
     c.paint([=](Vec2 p) { return std::fabs(p.x - at.x) * 0.6f + std::fabs(p.y - at.y) - 10; }, ink::gold);
@@ -269,7 +263,8 @@ void room(Canvas& c, const Order& o) {
         Canvas desk = c.placed({w / 2 + float(i) * 150 * s, floor + 40 + float(row * (row + 5)) * 15}, s);
         desk.shadow({0, 34}, {64, 8}, 0.5f);
         for (float x : {-46.f, 38.f}) desk.draw(Path::rectangle({x, 6, 8, 28}), lit(wood, 0.6f), 1.6f);
-        desk.draw({{-46, -14}, {46, -14}, {56, 8}, {-56, 8}}, fall(paler(wood, 0.2f), lit(wood, 0.8f), -14, 8), 1.8f);
+        desk.draw({{-46, -14}, {46, -14}, {56, 8}, {-56, 8}}, gradient(paler(wood, 0.2f), lit(wood, 0.8f), -14, 8),
+                  1.8f);
         drawThing(desk, "brush", {0, -14}, 34);
       }
     }
@@ -279,17 +274,14 @@ void room(Canvas& c, const Order& o) {
     float half = std::min(w * 0.26f, 150.f);
     float y = h * 0.09f;
     c.paint([=](Vec2 p) { return box(p, {w / 2, y + 12}, {half + 6, 36}, 4); }, ink::gold);
-    c.paint(
-        [=](Vec2 p) {
-          return box(p, {w / 2, y + 12}, {half, 30}, 2);
-        },
-        fall(tone(0x26323a), tone(0x10181c), y, y + 40));
+    c.paint([=](Vec2 p) { return box(p, {w / 2, y + 12}, {half, 30}, 2); },
+            gradient(tone(0x26323a), tone(0x10181c), y, y + 40));
     c.write(o.text(), {w / 2, y + 12}, {half * 0.42f, ink::lightGold, ink::gold});
   }
 }
 
 // Open ground for a battle, hills on the horizon.
-void battlefield(Canvas& c, const Order& o) {
+void battlefield(Canvas& c, const Options& o) {
   const Mood& m = mood(o);
   float w = o.w();
   float h = o.h();
@@ -302,11 +294,11 @@ void battlefield(Canvas& c, const Order& o) {
     float t = (p.y - land) / (h - land);
     Tone q =
         mix(paler(m.earth, 0.12f), lit(m.earth, 0.82f), clouds(p.x * 0.008f + seed, p.y * 0.018f, 4) * 1.4f - 0.2f);
-    q = mix(q, m.near, 0.5f * smooth(0.48f, 0.68f, clouds(p.x * 0.011f + 9, p.y * 0.03f + seed, 3)));
-    return lit(mix(m.foot, q, smooth(0, 0.08f, t)), 0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.14f, 3));
+    q = mix(q, m.near, 0.5f * smoothstep(0.48f, 0.68f, clouds(p.x * 0.011f + 9, p.y * 0.03f + seed, 3)));
+    return lit(mix(m.foot, q, smoothstep(0, 0.08f, t)), 0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.14f, 3));
   });
   mountains(c, {h * 0.272f, h * 0.065f, seed + 31, m.near, m.foot, 1, 0.008f});
-  Tone blade = clear(lit(m.leaves, 0.8f), 0.85f);
+  Tone blade = faded(lit(m.leaves, 0.8f), 0.85f);  // of grass
   for (int i = 0; i < 230; ++i) {
     Vec2 p{w * chance(i, 5), land + 12 + (h - land) * chance(i, 6)};
     float l = (3 + 6 * chance(i, 7)) * (0.7f + 0.7f * (p.y - land) / (h - land));
@@ -320,32 +312,32 @@ void battlefield(Canvas& c, const Order& o) {
 }
 
 // A red light along the edges, as wide as the margins: an attack is under way.
-void alarm(Canvas& c, const Order& o) {
+void alarm(Canvas& c, const Options& o) {
   c.wash([=](Vec2 p) {
     float edge = std::min(std::min(p.x, o.w() - p.x), std::min(p.y, o.h() - p.y)) +
                  6 * (clouds(p.x * 0.02f, p.y * 0.02f, 2) - 0.4f);
-    return clear(mix(tone(0xff5a2a), tone(0xc01808), within01(edge / 16)), 0.95f * (1 - smooth(0, 30, edge)));
+    return faded(mix(tone(0xff5a2a), tone(0xc01808), within01(edge / 16)), 0.95f * (1 - smoothstep(0, 30, edge)));
   });
 }
 
 // Old paper with faint hills, a pagoda and cranes.
-void parchment(Canvas& c, const Order& o) {
+void parchment(Canvas& c, const Options& o) {
   float w = o.w();
   float h = o.h();
   c.wash([=](Vec2 p) {
     return lit(mix(tone(0xe4d2a8), tone(0xccb27f), p.y / h), 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.03f, 4));
   });
   mountains(c,
-            {h * 0.9f, h * 0.12f, 34, tone(0xa5ab8c), clear(tone(0xcdb482), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
+            {h * 0.9f, h * 0.12f, 34, tone(0xa5ab8c), faded(tone(0xcdb482), 0), 0.35f, 0.005f, tone(0x5a6a5a, 0.25f)});
   pagoda(c, {w * 0.6f, h * 0.797f}, h / 1300, tone(0x5a6a5a, 0.3f));
   mountains(c,
-            {h * 0.98f, h * 0.12f, 39, tone(0x86977f), clear(tone(0xc9af7c), 0), 0.45f, 0.005f, tone(0x4a5a4e, 0.3f)});
+            {h * 0.98f, h * 0.12f, 39, tone(0x86977f), faded(tone(0xc9af7c), 0), 0.45f, 0.005f, tone(0x4a5a4e, 0.3f)});
   for (int i = 0; i < 3; ++i)
     crane(c, {w * (0.32f + 0.1f * float(i)), h * (0.68f - 0.022f * float(i * (3 - i)))}, 0.75f, tone(0x5a6a5a, 0.24f));
 }
 
 // A flowering plum that reaches in from the lower right: for letters and other sheets with little on them.
-void plum(Canvas& c, const Order& o) {
+void plum(Canvas& c, const Options& o) {
   constexpr Tone bark = tone(0x5a4436, 0.85f);
   constexpr Tone pink = tone(0xd9707c);
   constexpr Tone heart = tone(0x8a2a38);
@@ -372,9 +364,9 @@ void plum(Canvas& c, const Order& o) {
 }
 
 // What hangs from the top of the world map: autumn leaves or snow on the air.
-void season(Canvas& c, const Order& o) {
+void season(Canvas& c, const Options& o) {
   Tone air = o.has("winter") ? tone(0xeaf3f8) : tone(0xe0a050);
-  c.wash([=](Vec2 p) { return clear(air, 0.42f * (1 - smooth(0, 1, p.y / o.h()))); });
+  c.wash([=](Vec2 p) { return faded(air, 0.42f * (1 - smoothstep(0, 1, p.y / o.h()))); });
 }
 
 constexpr Look kLooks[] = {{"alarm", alarm},

@@ -4,7 +4,6 @@
 
 namespace paint {
 
-// Writes the characters one below the other.
 void writeColumn(Canvas& c, std::string_view text, const Rect& area, Lettering brush) {
   std::vector<std::string_view> all = charactersOf(text);
   float step = area.height / float(all.size());
@@ -30,7 +29,7 @@ constexpr Letters kLetterings[] = {{"gold", tone(0xfff3b0), tone(0xf0a93a), tone
                                    {"ink", tone(0x3a261a), tone(0x1c110b), {}, 0},
                                    {"cinnabar", tone(0xb8392a), tone(0x8a2016), {}, 0}};
 
-Lettering lettering(const Order& o, float size) {
+Lettering lettering(const Options& o, float size) {
   const Letters* chosen = &kLetterings[0];
   for (auto& l : kLetterings)
     if (o.has(l.name)) chosen = &l;
@@ -39,7 +38,7 @@ Lettering lettering(const Order& o, float size) {
 }
 
 // Painted words: titles, names of places, captions.
-void word(Canvas& c, const Order& o) {
+void word(Canvas& c, const Options& o) {
   std::string_view text = o.text();
   Lettering brush = lettering(o, o.h() * 0.8f);
   float wide = brush.width(text);
@@ -49,7 +48,7 @@ void word(Canvas& c, const Order& o) {
 }
 
 // Ten digits side by side in equal cells.
-void digits(Canvas& c, const Order& o) {
+void digits(Canvas& c, const Options& o) {
   float cell = o.w() / 10;
   Lettering brush = lettering(o, o.h() * 1.16f);  // digits leave the lower part of their line free
   float wide = brush.width("8") * 0.92f;
@@ -58,7 +57,7 @@ void digits(Canvas& c, const Order& o) {
 }
 
 // The nth character of a text: "character 3 天下大吉".
-void character(Canvas& c, const Order& o) {
+void character(Canvas& c, const Options& o) {
   std::vector<std::string_view> all = charactersOf(o.text());
   size_t n = size_t(std::max(1, o.number(1)));
   if (n <= all.size())
@@ -66,7 +65,7 @@ void character(Canvas& c, const Order& o) {
 }
 
 // The name of the game in brush strokes, with its seal.
-void logo(Canvas& c, const Order& o) {
+void logo(Canvas& c, const Options& o) {
   Lettering brush{o.h() * 0.82f, tone(0xfff6c8), tone(0xe8962c), tone(0x4a120a), 4};
   float wide = brush.width(o.text());
   if (wide > o.w() * 0.9f) brush.size *= o.w() * 0.9f / wide;

@@ -6,7 +6,7 @@ namespace paint {
 namespace {
 
 // A soft light: rays and a glow, added to what is below or just laid over it.
-void glow(Canvas& c, const Order& o) {
+void glow(Canvas& c, const Options& o) {
   Tone base = o.tone(tone(0xffe7a8));
   Vec2 m = o.centre();
   bool rays = o.has("rays");
@@ -16,12 +16,12 @@ void glow(Canvas& c, const Order& o) {
     if (r >= 1) return Tone{};
     float light = (1 - r) * (1 - r);
     if (rays) light *= 0.35f + 0.9f * noise(std::atan2(q.y, q.x) * 5.1f + 40, 3);
-    return clear(base, within01(light * 1.3f));
+    return faded(base, within01(light * 1.3f));
   });
 }
 
 // A burst of ink behind a number.
-void splash(Canvas& c, const Order& o) {
+void splash(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::red);
   Vec2 m = o.centre();
   c.wash([=](Vec2 p) {
@@ -29,7 +29,7 @@ void splash(Canvas& c, const Order& o) {
     float r = length(q);
     float ray = noise(std::atan2(q.y, q.x) * 6 + 40, 2);
     float reach = 0.45f + 0.55f * ray * ray;
-    return clear(lit(base, 0.7f + 0.5f * ray), 0.85f * (1 - smooth(reach * 0.8f, reach, r)));
+    return faded(lit(base, 0.7f + 0.5f * ray), 0.85f * (1 - smoothstep(reach * 0.8f, reach, r)));
   });
 }
 

@@ -19,9 +19,9 @@ constexpr Named kTones[] = {{"green", ink::jade},      {"red", ink::red},       
 
 bool isColour(std::string_view name) { return std::ranges::count(kTones, name, &Named::name) > 0; }
 
-bool Order::has(std::string_view word) const { return std::find(words.begin(), words.end(), word) != words.end(); }
+bool Options::has(std::string_view word) const { return std::find(words.begin(), words.end(), word) != words.end(); }
 
-Tone Order::tone(Tone otherwise) const {
+Tone Options::tone(Tone otherwise) const {
   for (auto& word : words) {
     for (auto& known : kTones)
       if (word == known.name) return known.tone;
@@ -29,7 +29,7 @@ Tone Order::tone(Tone otherwise) const {
   return otherwise;
 }
 
-std::string_view Order::text() const {
+std::string_view Options::text() const {
   for (std::string_view word : words) {
     if (word.size() > 1 && word.front() == '\'') return word.substr(1);
     if (std::ranges::any_of(word, [](char c) { return uint8_t(c) >= 0x80; })) return word;
@@ -38,7 +38,7 @@ std::string_view Order::text() const {
 }
 
 // A server may ask for a picture by any number, but the noise in which the number is a place is only this wide.
-int Order::number(int otherwise) const {
+int Options::number(int otherwise) const {
   constexpr int widest = 100'000;
   for (auto& word : words) {
     int value = 0;

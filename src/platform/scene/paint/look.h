@@ -10,10 +10,10 @@
 
 namespace paint {
 
-// What a line of the style sheet asks of a look: "button green pressed", "seal red 粮".
-struct Order {
+// What a line of the style sheet tells a look: "130x56 button green pressed", "60x60 seal red 粮".
+struct Options {
   Size size;
-  std::vector<std::string> words;
+  std::vector<std::string> words;  // those behind the look's name
 
   bool has(std::string_view word) const;
   Tone tone(Tone otherwise) const;      // the first colour among the words
@@ -29,10 +29,10 @@ struct Order {
 
 struct Look {
   std::string_view name;
-  void (*paint)(Canvas&, const Order&);
+  void (*paint)(Canvas&, const Options&);
   std::string_view words = {};  // that it understands; COLOUR, THING, MOOD and LOOK stand for all of their kind
   float margin = 0;             // room for shadows
-  float caps = 0;               // how much of the edges keeps its shape when the picture is stretched
+  float caps = 0;               // units of the edges that keep their shape when the picture is stretched
 };
 
 std::span<const Look> frameLooks();      // panels, buttons, rows, bars
@@ -54,7 +54,8 @@ std::span<const Look> stageLooks();
 std::span<const Look> mapLooks();
 
 const Look* lookNamed(std::string_view name);
-void writeColumn(Canvas& canvas, std::string_view text, const Rect& area, Lettering brush);  // one below the other
+// Writes the characters one below the other.
+void writeColumn(Canvas& canvas, std::string_view text, const Rect& area, Lettering brush);
 // One of the goods and emblems ("gold", "sword"); false when there is none of that name.
 bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size);
 bool isThing(std::string_view name);

@@ -12,16 +12,18 @@ using namespace town;
 
 // 2560 x 1536 units, five tiles wide and two high. Layouts place the buildings on these feet, y from the upper edge.
 struct Place {
-  int type, index;
+  int type;
   Vec2 at;
 };
-constexpr Place kPlaces[] = {{1, 1, {560, 650}},    {9, 2, {345, 850}},     {9, 3, {170, 1130}},   {10, 4, {355, 1040}},
-                             {12, 5, {1520, 540}},  {13, 6, {180, 740}},    {14, 7, {770, 1045}},  {15, 8, {945, 740}},
-                             {7, 9, {165, 930}},    {7, 10, {955, 1130}},   {11, 11, {960, 940}},  {8, 12, {250, 560}},
-                             {16, 13, {765, 1225}}, {17, 14, {775, 860}},   {18, 15, {365, 1225}}, {19, 16, {560, 860}},
-                             {20, 17, {875, 560}},  {21, 18, {1195, 1010}}, {22, 19, {1320, 1130}}};
+constexpr int kPalace = 1, kShipyard = 21;  // types; what comes after the shipyard lies on water, too
+constexpr Place kPlaces[] = {{1, {560, 650}},   {9, {345, 850}},    {9, {170, 1130}},  {10, {355, 1040}},
+                             {12, {1520, 540}}, {13, {180, 740}},   {14, {770, 1045}}, {15, {945, 740}},
+                             {7, {165, 930}},   {7, {955, 1130}},   {11, {960, 940}},  {8, {250, 560}},
+                             {16, {765, 1225}}, {17, {775, 860}},   {18, {365, 1225}}, {19, {560, 860}},
+                             {20, {875, 560}},  {21, {1195, 1010}}, {22, {1320, 1130}}};
 
-// Field slots 1 to 42: the mint, six farms in a row, and five rows of seven.
+constexpr int kFields = 42;
+// Where the fields lie: the mint, six farms in a row, and five rows of seven. Counted from 1.
 Vec2 fieldSlot(int index) {
   if (index == 1) return {1530, 700};
   if (index < 8) return {1690 + float(index - 2) * 135, 700};
@@ -30,14 +32,16 @@ Vec2 fieldSlot(int index) {
 }
 
 constexpr Size kLand{2560, 1536};
-constexpr float kGate = 560;
+constexpr float kGate = 560;  // x
 const Path kWallLine{{92, 392}, {1030, 392}, {1104, 1320}, {22, 1320}};
 
+// How far a place lies from the water; negative in it.
 float river(Vec2 p) {
   float x = 1290 + 62 * std::sin(p.y * 0.0052f + 0.4f) + 22 * std::sin(p.y * 0.015f);
   return std::fabs(p.x - x) - (40 + p.y * 0.022f) + 12 * (noise(p.x * 0.03f, p.y * 0.03f) - 0.5f);
 }
 
+// How far a place lies from the nearest road; negative on it.
 float road(Vec2 p) {
   auto piece = [&](Vec2 a, Vec2 b) {
     Vec2 d = b - a;
@@ -60,7 +64,8 @@ void cityGround(Canvas& c) {
   c.wash([](Vec2 p) {
     float n = clouds(p.x * 0.005f, p.y * 0.0065f, 4);
     float fine = clouds(p.x * 0.05f, p.y * 0.05f, 2);
-    Tone q = mix(tone(0xdcc994), tone(0x86a063), smooth(0.32f, 0.6f, n) * 0.9f);
+    // earth and grass, the trodden ground within the wall, the road, the river between its banks
+    Tone q = mix(tone(0xdcc994), tone(0x86a063), smoothstep(0.32f, 0.6f, n) * 0.9f);
     float r = river(p);
     float s = road(p);
     if (insideWall(p, 0)) q = mix(tone(0xe4d3a4), tone(0xcdb98a), clouds(p.x * 0.015f, p.y * 0.015f, 3) * 1.3f - 0.2f);
@@ -77,6 +82,7 @@ void cityGround(Canvas& c) {
   });
 }
 
+// A wall from one foot to the other. One that runs up the picture shows no more than its top.
 void wallPiece(Canvas& c, Vec2 a, Vec2 b, float height) {
   Rect around{std::min(a.x, b.x) - 20, std::min(a.y, b.y) - height - 20, std::fabs(a.x - b.x) + 40,
               std::fabs(a.y - b.y) + height + 40};
@@ -100,7 +106,7 @@ void wallPiece(Canvas& c, Vec2 a, Vec2 b, float height) {
   }
 }
 
-void cityTile(Canvas& canvas, const Order& o) {
+void cityTile(Canvas& canvas, const Options& o) {
   int n = std::clamp(o.number(1), 1, 10) - 1;
   Canvas c = canvas.placed({-o.w() * float(n % 5), -o.h() * float(n / 5)}, 1);
   Rect seen = c.area();
@@ -110,23 +116,24 @@ void cityTile(Canvas& canvas, const Order& o) {
   cityGround(c);
   // Hills close the view to the north.
   if (seen.y < 400) {
-    c.wash({seen.x, 0, seen.width, 330}, [](Vec2 p) { return clear(tone(0xf6eacb), 1 - smooth(150, 320, p.y)); });
+    c.wash({seen.x, 0, seen.width, 330}, [](Vec2 p) { return faded(tone(0xf6eacb), 1 - smoothstep(150, 320, p.y)); });
     mountains(c, {190, 170, 3.1f, tone(0x86aeb2), tone(0xeee6c8), 0.8f, 0.0042f});
     mountains(c, {258, 170, 8.4f, tone(0x34748a), tone(0xdad9b0), 0.95f, 0.0037f});
     mountains(c, {326, 130, 21.7f, tone(0x2f7d62), tone(0xd9d09a), 1, 0.0045f});
   }
+  enum Kind { TREE, PINE, COTTAGE, ROCK };
   struct Thing {
     Vec2 at;
-    int kind;  // 0 tree, 1 pine, 2 cottage, 3 rock
+    Kind kind;
   };
   std::vector<Thing> things;
   auto isFree = [](Vec2 p, float room) {
     for (auto& place : kPlaces) {
-      if (std::fabs(p.x - place.at.x) < (place.type == 1 ? 165.f : 104.f) + room && p.y > place.at.y - 105 &&
-          p.y < place.at.y + 34 + room)
+      const float half = place.type == kPalace ? 165 : 104;
+      if (std::fabs(p.x - place.at.x) < half + room && p.y > place.at.y - 105 && p.y < place.at.y + 34 + room)
         return false;
     }
-    for (int i = 1; i <= 42; ++i)
+    for (int i = 1; i <= kFields; ++i)
       if (Vec2 f = fieldSlot(i); std::fabs(p.x - f.x) < 72 + room && p.y > f.y - 62 && p.y < f.y + 26) return false;
     return river(p) > 14 + room && road(p) > 6 + room;
   };
@@ -135,19 +142,19 @@ void cityTile(Canvas& canvas, const Order& o) {
     if (insideWall(p, 34) && isFree(p, 24)) {
       bool crowded = false;
       for (Thing& t : things) crowded |= std::fabs(t.at.x - p.x) < 62 && std::fabs(t.at.y - p.y) < 34;
-      if (!crowded) things.push_back({p, chance(i, 63) < 0.72f ? 2 : 0});
+      if (!crowded) things.push_back({p, chance(i, 63) < 0.72f ? COTTAGE : TREE});
     }
   }
   for (int i = 0; i < 900; ++i) {
     Vec2 p{kLand.width * chance(i, 71 + i / 256), 330 + (kLand.height - 330) * chance(i, 81 + i / 256)};
     if (insideWall(p, -30) || !isFree(p, 4) || clouds(p.x * 0.005f, p.y * 0.0065f) < 0.43f) continue;
-    things.push_back({p, i % 19 == 0 ? 3 : i % 4 == 0 ? 1 : 0});
+    things.push_back({p, i % 19 == 0 ? ROCK : i % 4 == 0 ? PINE : TREE});
   }
   std::sort(things.begin(), things.end(), [](const Thing& a, const Thing& b) { return a.at.y < b.at.y; });
   for (auto& place : kPlaces) {  // trodden earth before the doors
-    const float half = place.type == 1 ? 165 : 100;
+    const float half = place.type == kPalace ? 165 : 100;
     const float reach = half + 30;
-    if (near(place.at, reach) && place.type < 21) {
+    if (near(place.at, reach) && place.type < kShipyard) {
       c.paint(
           {place.at.x - reach, place.at.y - 60, 2 * reach, 90},
           [&](Vec2 p) {
@@ -156,7 +163,7 @@ void cityTile(Canvas& canvas, const Order& o) {
           tone(0xefdfb2, 0.75f), 16);
     }
   }
-  for (int i = 1; i <= 42; ++i) {
+  for (int i = 1; i <= kFields; ++i) {
     if (Vec2 f = fieldSlot(i); near(f, 90)) {
       c.paint(
           {f.x - 90, f.y - 60, 180, 90},
@@ -174,17 +181,18 @@ void cityTile(Canvas& canvas, const Order& o) {
     if (!near(t.at, 60)) continue;
     int lot = int(t.at.x + t.at.y) & 255;
     float size = 1.15f + 0.5f * chance(lot, 9);
-    if (t.kind == 0) tree(c, t.at, size, chance(lot, 4) > 0.84f ? tone(0xc47c35) : tone(0x568a58));
-    if (t.kind == 1) pine(c, t.at, size);
-    if (t.kind == 2) cottage(c, t.at, 1 + 0.25f * chance(lot, 5), chance(lot, 6) > 0.7f ? brownTiles : tone(0x5c646b));
-    if (t.kind == 3) rock(c, t.at, size);
+    if (t.kind == TREE) tree(c, t.at, size, chance(lot, 4) > 0.84f ? tone(0xc47c35) : tone(0x568a58));
+    if (t.kind == PINE) pine(c, t.at, size);
+    if (t.kind == COTTAGE)
+      cottage(c, t.at, 1 + 0.25f * chance(lot, 5), chance(lot, 6) > 0.7f ? brownTiles : tone(0x5c646b));
+    if (t.kind == ROCK) rock(c, t.at, size);
   }
   // The bridge to the fields.
   if (near({1330, 895}, 140)) {
     c.draw(
         Path::curve(
             {{1200, 884}, {1290, 858}, {1380, 858}, {1460, 884}, {1460, 912}, {1380, 890}, {1290, 890}, {1200, 912}}),
-        fall(tone(0xdccfb4), tone(0x94896f), 858, 912), 2);
+        gradient(tone(0xdccfb4), tone(0x94896f), 858, 912), 2);
     for (int i = 0; i < 12; ++i) {
       c.draw(Path::rectangle({1216 + float(i) * 20, 856 + 20 * std::fabs(float(i) / 5.5f - 1), 4, 11}), tone(0xc9bda2),
              1);
@@ -195,13 +203,13 @@ void cityTile(Canvas& canvas, const Order& o) {
   for (Vec2 tower : corner) {
     if (near(tower, 70)) {
       c.draw(Path::rectangle({tower.x - 24, tower.y - 62, 48, 66}),
-             fall(tone(0xd2c6ac), tone(0x857a64), tower.y - 62, tower.y), 2);
+             gradient(tone(0xd2c6ac), tone(0x857a64), tower.y - 62, tower.y), 2);
       roof(c, {tower.x, tower.y - 60}, 40, 24, slate, tone(0xb9a27a));
     }
   }
   if (near({kGate, 1320}, 130)) {
     c.draw(Path{{kGate - 66, 1252}, {kGate + 66, 1252}, {kGate + 72, 1326}, {kGate - 72, 1326}},
-           fall(tone(0xd6cab0), tone(0x857a64), 1252, 1326), 2.4f);
+           gradient(tone(0xd6cab0), tone(0x857a64), 1252, 1326), 2.4f);
     c.draw(Path::curve({{kGate - 21, 1326}, {kGate - 22, 1290}, {kGate, 1272}, {kGate + 22, 1290}, {kGate + 21, 1326}}),
            tone(0x21140e), 2);
     hall(c, {kGate, 1254}, 48, 24, 3);
@@ -211,11 +219,11 @@ void cityTile(Canvas& canvas, const Order& o) {
 
 // ---- The world
 
-// A field that repeats at the edges of the picture, so that neighbours join without a seam.
+// The value of a field that repeats at the edges of the picture, so that neighbours join without a seam.
 template <class Field>
 float seamless(const Field& field, Vec2 p, Size size) {
-  float x = smooth(size.width * 0.8f, size.width, p.x);
-  float y = smooth(size.height * 0.75f, size.height, p.y);
+  float x = smoothstep(size.width * 0.8f, size.width, p.x);
+  float y = smoothstep(size.height * 0.75f, size.height, p.y);
   float here = field(p);
   if (x > 0) here += (field({p.x - size.width, p.y}) - here) * x;
   if (y <= 0) return here;
@@ -224,49 +232,51 @@ float seamless(const Field& field, Vec2 p, Size size) {
   return here + (above - here) * y;
 }
 
-void worldGround(Canvas& c, const Order& o) {
+void worldGround(Canvas& c, const Options& o) {
+  enum { AUTUMN = 3, WINTER };
   int season = o.number(1);
   Tone earth = tone(0xd9c78e);
   Tone grass = tone(0x84a35f);
-  if (season == 3) {
+  if (season == AUTUMN) {
     earth = tone(0xdab877);
     grass = tone(0xb88a45);
   }
-  if (season == 4) {
+  if (season == WINTER) {
     earth = tone(0xe3e6e2);
     grass = tone(0xb9cbcf);
   }
   c.wash([&, size = o.size](Vec2 p) {
     float n = seamless([](Vec2 q) { return clouds(q.x * 0.0075f + 50, q.y * 0.013f + 50, 4); }, p, size);
     float fine = seamless([](Vec2 q) { return clouds(q.x * 0.06f + 90, q.y * 0.08f + 90, 2); }, p, size);
-    return lit(mix(earth, grass, smooth(0.34f, 0.6f, n)), 0.88f + 0.24f * fine);
+    return lit(mix(earth, grass, smoothstep(0.34f, 0.6f, n)), 0.88f + 0.24f * fine);
   });
   Tone blade = lit(grass, 0.66f);
   for (int i = 0; i < 240; ++i) {
     Vec2 p{14 + (o.w() - 28) * chance(i, 31), 14 + (o.h() - 24) * chance(i, 32)};
-    for (float s : {-2.4f, 0.f, 2.4f}) c.stroke(Path{p, {p.x + s, p.y - 6}}, {1.3f, 1, 0.2f, 0}, clear(blade, 0.7f));
+    for (float s : {-2.4f, 0.f, 2.4f}) c.stroke(Path{p, {p.x + s, p.y - 6}}, {1.3f, 1, 0.2f, 0}, faded(blade, 0.7f));
   }
 }
 
 // The edges of the tiles, four to a picture each way; shown while the map is dragged.
-void worldGrid(Canvas& c, const Order& o) {
+void worldGrid(Canvas& c, const Options& o) {
+  constexpr float tileCorner = 147;  // x of one in this picture, as the map lays it (WorldMapFloor)
   float w = o.w() / 4;
   float h = o.h() / 4;
   c.wash([=](Vec2 p) {
-    float u = (p.x - 147) / w;
+    float u = (p.x - tileCorner) / w;
     float v = (o.h() - p.y - 1) / h;
     float a = std::fabs(u + v - std::round(u + v));
     float b = std::fabs(u - v - std::round(u - v));
-    return tone(0xfff3cf, 0.5f * (1 - smooth(0.004f, 0.011f, std::min(a, b))));
+    return tone(0xfff3cf, 0.5f * (1 - smoothstep(0.004f, 0.011f, std::min(a, b))));
   });
 }
 
 // One tile that nobody may attack, by its place in the area: corners, edges, inside.
-void safeTile(Canvas& c, const Order& o) {
+void safeTile(Canvas& c, const Options& o) {
   float w = o.w() / 2;
   float h = o.h() / 2;
   int n = o.number(5) - 1;
-  int x = n % 3;
+  int x = n % 3;  // 0 and 2 are the area's edges
   int y = n / 3;
   c.wash([=](Vec2 p) {
     // The map's x runs to the upper right, its y to the upper left.
@@ -280,12 +290,12 @@ void safeTile(Canvas& c, const Order& o) {
     if (x == 2) edge = std::min(edge, 0.5f - along);
     if (y == 0) edge = std::min(edge, across + 0.5f);
     if (y == 2) edge = std::min(edge, 0.5f - across);
-    return mix(tone(0xf6dd97, 0.95f), tone(0x58b08a, 0.22f), smooth(0.02f, 0.05f, edge));
+    return mix(tone(0xf6dd97, 0.95f), tone(0x58b08a, 0.22f), smoothstep(0.02f, 0.05f, edge));
   });
 }
 
 // The road of a march: dashes that lead to the left end.
-void marchRoad(Canvas& c, const Order& o) {
+void marchRoad(Canvas& c, const Options& o) {
   Tone base = paler(o.tone(ink::red), 0.25f);
   for (float x = 4; x < o.w() - 10; x += 22) {
     float m = o.h() / 2;
@@ -297,18 +307,18 @@ void marchRoad(Canvas& c, const Order& o) {
 }
 
 // The whole world on an old map.
-void miniMap(Canvas& c, const Order& o) {
+void miniMap(Canvas& c, const Options& o) {
   float w = o.w();
   float h = o.h();
   auto diamond = [=](Vec2 p) { return std::fabs(p.x / w * 2 - 1) + std::fabs(p.y / h * 2 - 1); };
   c.wash([=](Vec2 p) {
     float shore = diamond(p) + 0.16f * (clouds(p.x * 0.012f, p.y * 0.012f, 4) - 0.45f);
     float n = clouds(p.x * 0.009f + 4, p.y * 0.012f, 4);
-    Tone ground = lit(mix(tone(0xe6d09a), tone(0x9aa868), smooth(0.36f, 0.62f, n)),
+    Tone ground = lit(mix(tone(0xe6d09a), tone(0x9aa868), smoothstep(0.36f, 0.62f, n)),
                       0.93f + 0.14f * clouds(p.x * 0.1f, p.y * 0.1f, 2));
-    Tone sea = lit(mix(tone(0x9cc0b6), tone(0x3f7886), smooth(0.98f, 1.25f, shore)),
+    Tone sea = lit(mix(tone(0x9cc0b6), tone(0x3f7886), smoothstep(0.98f, 1.25f, shore)),
                    0.96f + 0.08f * noise(p.x * 0.04f, p.y * 0.2f));
-    return mix(std::fabs(shore - 0.98f) < 0.008f ? tone(0x3a3222) : ground, sea, smooth(0.98f, 0.99f, shore));
+    return mix(std::fabs(shore - 0.98f) < 0.008f ? tone(0x3a3222) : ground, sea, smoothstep(0.98f, 0.99f, shore));
   });
   for (float y : {0.36f, 0.66f}) {
     std::vector<Vec2> course;
@@ -328,34 +338,31 @@ void miniMap(Canvas& c, const Order& o) {
                           {p.x, p.y - s * 1.25f},
                           {p.x + s * 0.5f, p.y - s * 0.7f},
                           {p.x + s, p.y}}),
-             fall(tone(0x3f7d78), tone(0xd6ca94), p.y - s * 1.2f, p.y), 1.1f);
+             gradient(tone(0x3f7d78), tone(0xd6ca94), p.y - s * 1.2f, p.y), 1.1f);
     }
   }
   vignette(c, o.size, 0.5f);
 }
 
 // The entrance of a chapter: a wide view, darker where its name stands.
-void chapter(Canvas& c, const Order& o) {
+void chapter(Canvas& c, const Options& o) {
   static constexpr std::string_view moods[] = {"day", "dawn", "autumn", "dusk", "winter", "night"};
   int id = o.number(1);
-  Order view{{o.w(), o.h() * 1.7f},
-             {std::string(o.has("fire") ? "fire" : moods[size_t(id) % 6]), std::to_string(id + 2), "low"}};
+  Options view{{o.w(), o.h() * 1.7f},
+               {std::string(o.has("fire") ? "fire" : moods[size_t(id) % 6]), std::to_string(id + 2), "low"}};
   Canvas in = c.placed({0, -o.h() * 0.5f}, 1);
   lookNamed("scenery")->paint(in, view);
-  c.wash([=](Vec2 p) { return tone(0x140a06, 0.6f * (1 - smooth(0.35f, 0.8f, p.x / o.w()))); });
+  c.wash([=](Vec2 p) { return tone(0x140a06, 0.6f * (1 - smoothstep(0.35f, 0.8f, p.x / o.w()))); });
   Vec2 m = o.centre();
-  c.paint(
-      [=](Vec2 p) {
-        return std::fabs(box(p, m, {m.x - 2, m.y - 2}, 4)) - 1.6f;
-      },
-      fall(ink::lightGold, tone(0x8a6220), 0, o.h()));
-  c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - 6, m.y - 6}, 2)) - 0.5f; }, clear(ink::lightGold, 0.6f));
+  c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - 2, m.y - 2}, 4)) - 1.6f; },
+          gradient(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - 6, m.y - 6}, 2)) - 0.5f; }, faded(ink::lightGold, 0.6f));
 }
 
 // The way through a chapter, painted on two halves: "chapterMap CHAPTER HALF". Layouts set its twelve towns on this road.
-void chapterMap(Canvas& canvas, const Order& o) {
+void chapterMap(Canvas& canvas, const Options& o) {
   int id = o.number(1);
-  int half = o.word(1) == "2";
+  int half = o.word(1) == "2" ? 1 : 0;
   float w = o.w() * 2;
   float h = o.h();
   float seed = float(id) * 7.3f;
@@ -367,7 +374,7 @@ void chapterMap(Canvas& canvas, const Order& o) {
                             {0.6f, 0.415f}, {0.735f, 0.28f}, {0.87f, 0.46f},  {1.06f, 0.4f}};
   std::vector<Vec2> course;
   for (Vec2 stop : stops) course.push_back({w * stop.x, h * stop.y});
-  auto fromRoad = [&course](Vec2 p) {
+  auto fromRoad = [&course](Vec2 p) {  // how far a place lies from it
     float nearest = 1e9f;
     for (size_t i = 1; i < course.size(); ++i) {
       Vec2 a = course[i - 1];
@@ -380,7 +387,8 @@ void chapterMap(Canvas& canvas, const Order& o) {
   };
   c.wash([=](Vec2 p) {
     float n = clouds(p.x * 0.005f + seed, p.y * 0.0065f);
-    return lit(mix(tone(0xdcc994), grass, smooth(0.32f, 0.6f, n)), 0.9f + 0.2f * clouds(p.x * 0.05f, p.y * 0.05f, 2));
+    return lit(mix(tone(0xdcc994), grass, smoothstep(0.32f, 0.6f, n)),
+               0.9f + 0.2f * clouds(p.x * 0.05f, p.y * 0.05f, 2));
   });
   c.stroke(line(course), {33, 1, 1, 0.12f}, tone(0x9a8150));
   c.stroke(line(course), {28, 1, 1, 0.12f}, tone(0xe6d3a0));
@@ -400,7 +408,7 @@ void chapterMap(Canvas& canvas, const Order& o) {
     }
   }
   c.wash(seen, [=](Vec2 p) {
-    return tone(0x2a1608, 0.5f * smooth(0.6f, 1, std::max(std::fabs(p.y / h * 2 - 1), std::fabs(p.x / w * 2 - 1))));
+    return tone(0x2a1608, 0.5f * smoothstep(0.6f, 1, std::max(std::fabs(p.y / h * 2 - 1), std::fabs(p.x / w * 2 - 1))));
   });
 }
 

@@ -14,10 +14,10 @@ struct Famous {
   Hat hat;
   Beard beard;
   Tone robe, skin;
-  float brow;
+  float brow;  // how fierce
   std::string_view weapon;
   Tone hair = tone(0x1e1714);
-  bool female = false, oneEyed = false;
+  bool isFemale = false, isOneEyed = false;
 };
 constexpr Tone kFairSkin = tone(0xf0c9a0);
 constexpr Tone kTannedSkin = tone(0xdba77a);
@@ -42,16 +42,16 @@ constexpr Famous kFamous[] = {
 };
 
 struct Person {
-  bool female = false, armoured = true;
+  bool isFemale = false, isArmoured = true;
   Tone robe, skin, hair;
   Hat hat = Hat::Helmet;
   Beard beard = Beard::None;
-  float brow = 0, width = 1, eye = 1;  // how fierce, how broad, how open
-  bool oneEyed = false;
+  float brow = 0, width = 1, eye = 1;  // how fierce the brows are, how broad the head, how open the eyes
+  bool isOneEyed = false;
   std::string_view weapon;  // on the back
 
   // The person behind a number is always the same one.
-  Person(int id, const Order& o) {
+  Person(int id, const Options& o) {
     uint32_t seed = uint32_t(id);
     auto pick = [&](uint32_t of) {  // each draw mixes all bits anew
       seed += 0x9e3779b9;
@@ -65,19 +65,26 @@ struct Person {
     constexpr Tone hairs[] = {tone(0x1e1714), tone(0x2a1d18), tone(0x3a2a22), tone(0xb9b4aa)};
     constexpr Hat fighters[] = {Hat::Helmet, Hat::Winged, Hat::Crown, Hat::Bandana, Hat::Helmet, Hat::Knot};
     constexpr Hat scholars[] = {Hat::Scarf, Hat::Official, Hat::Crown, Hat::Knot};
-    female = pick(5) == 0;
-    armoured = pick(3) != 0;
-    if (o.has("adviser")) armoured = false;
-    if (o.has("male")) female = false;
-    if (o.has("female")) female = true;
+    isFemale = pick(5) == 0;
+    isArmoured = pick(3) != 0;
+    if (o.has("adviser")) isArmoured = false;
+    if (o.has("male")) isFemale = false;
+    if (o.has("female")) isFemale = true;
     robe = o.tone(robes[pick(7)]);
-    skin = skins[pick(female ? 2 : 4)];
-    hair = hairs[pick(female ? 3 : 4)];
-    hat = female ? (pick(2) ? Hat::Buns : Hat::HairPins) : armoured ? fighters[pick(6)] : scholars[pick(4)];
-    beard = female ? Beard::None : Beard(pick(5));
-    brow = female ? -0.3f : float(pick(100)) / 100;
-    width = female ? 0.92f : 0.94f + 0.14f * float(pick(100)) / 100;
-    eye = female ? 1.25f : 0.8f + 0.35f * float(pick(100)) / 100;
+    skin = skins[pick(isFemale ? 2 : 4)];
+    hair = hairs[pick(isFemale ? 3 : 4)];
+    if (isFemale) {
+      hat = pick(2) ? Hat::Buns : Hat::HairPins;
+      brow = -0.3f;
+      width = 0.92f;
+      eye = 1.25f;
+    } else {
+      hat = isArmoured ? fighters[pick(6)] : scholars[pick(4)];
+      beard = Beard(pick(5));
+      brow = float(pick(100)) / 100;
+      width = 0.94f + 0.14f * float(pick(100)) / 100;
+      eye = 0.8f + 0.35f * float(pick(100)) / 100;
+    }
     if (!o.has("hero")) return;
     for (const Famous& f : kFamous) {
       if (f.id == id) {
@@ -88,9 +95,9 @@ struct Person {
         hair = f.hair;
         brow = f.brow;
         weapon = f.weapon;
-        female = f.female;
-        oneEyed = f.oneEyed;
-        armoured = weapon != "fan";
+        isFemale = f.isFemale;
+        isOneEyed = f.isOneEyed;
+        isArmoured = weapon != "fan";
         width = eye = 1;
       }
     }
@@ -99,6 +106,7 @@ struct Person {
 
 Path mirrored(const Path& path) { return path.moved({}, -1, 1); }
 
+// Draws a thing and its mirror image on the other side.
 template <class Colour>
 void both(Canvas& c, const Path& path, const Colour& colour, float line = 1.4f) {
   c.draw(path, colour, line);
@@ -112,11 +120,11 @@ void both(Canvas& c, const Path& line, const Brush& brush, Tone colour) {
 
 // Silk with woven roundels.
 auto brocade(Tone base, float top, float bottom) {
-  return [=, fall = shaded(base, top, bottom)](Vec2 p, float d) {
+  return [=, shade = shaded(base, top, bottom)](Vec2 p, float d) {
     float row = std::floor((p.y + 260) / 13);
     float x = std::fmod(p.x + 260 + (int(row) & 1 ? 7.5f : 0), 15.f) - 7.5f;
     float ring = std::fabs(length({x, std::fmod(p.y + 260, 13.f) - 6.5f}) - 3.4f);
-    return mix(fall(p, d), ink::lightGold, 0.22f * (1 - smooth(0.5f, 1.3f, ring)));
+    return mix(shade(p, d), ink::lightGold, 0.22f * (1 - smoothstep(0.5f, 1.3f, ring)));
   };
 }
 
@@ -137,7 +145,7 @@ void shoulders(Canvas& c, const Person& who, float bottom = 70) {
                       {9, 14}}),
          brocade(who.robe, 14, 66), 1.8f);
   c.paint(Path{{-8, 8}, {8, 8}, {10, 22}, {0, 32}, {-10, 22}}, lit(who.skin, 0.82f));  // neck
-  if (who.armoured) {
+  if (who.isArmoured) {
     c.draw(Path::curve({{-26, 27}, {0, 36}, {26, 27}, {31, bottom}, {-31, bottom}}),
            shaded(lit(kMetal, 0.72f), 26, bottom), 1.5f);
     for (int row = 0; row < int((bottom - 38) / 6.5f); ++row) {
@@ -146,11 +154,12 @@ void shoulders(Canvas& c, const Person& who, float bottom = 70) {
                  {1.1f, 1, 1, 0}, tone(0x2c343a));
       }
     }
+    // shoulder plates with a rim of brass
     both(c, Path::curve({{20, 19}, {36, 20}, {50, 31}, {52, 47}, {39, 43}, {25, 34}}),
          shaded(mix(who.robe, kMetal, 0.25f), 18, 48), 1.7f);
     both(c, line({{25, 33}, {39, 41}, {51, 45}}), {2.4f, 0.8f, 0.8f, 0}, kBrass);
     both(c, line({{30, 24}, {42, 30}, {48, 38}}), {1.2f, 0.5f, 0.5f, 0.2f}, paler(kBrass, 0.3f));
-    c.draw(Path::oval({0, 45}, {7, 7}), shaded(kBrass, 38, 52), 1.4f);
+    c.draw(Path::oval({0, 45}, {7, 7}), shaded(kBrass, 38, 52), 1.4f);  // a disc on the chest
     // a scarf in the colour of the robe
     c.draw(Path::curve({{-15, 16}, {-4, 27}, {4, 27}, {15, 16}, {19, 23}, {7, 36}, {-7, 36}, {-19, 23}}),
            shaded(who.robe, 14, 38), 1.4f);
@@ -193,20 +202,20 @@ void beard(Canvas& c, const Person& who) {
                         {0, bottom},
                         {-5, bottom - 6},
                         {-w + 1, 14}}),
-           fall(paler(hair, 0.08f), hair, 0, bottom), 1.2f);
+           gradient(paler(hair, 0.08f), hair, 0, bottom), 1.2f);
     hairs(-11, 11, bottom - 2, 7);
-    c.paint(Path::curve({{-4.5f, 8.6f}, {0, 7.6f}, {4.5f, 8.6f}, {0, 10.8f}}), tone(0xa8503c));
+    c.paint(Path::curve({{-4.5f, 8.6f}, {0, 7.6f}, {4.5f, 8.6f}, {0, 10.8f}}), tone(0xa8503c));  // the mouth in it
   }
   if (who.beard == Beard::Goatee) {
     c.draw(Path::curve({{-4, 13}, {4, 13}, {3, 22}, {0, 30}, {-3, 22}}), hair, 0.8f);
   }
-  both(c, line({{0.5f, 4.8f}, {6, 4.6f}, {10, 8}, {12, 13}}), {3, 0.8f, 0.15f, 0.2f}, hair);
+  both(c, line({{0.5f, 4.8f}, {6, 4.6f}, {10, 8}, {12, 13}}), {3, 0.8f, 0.15f, 0.2f}, hair);  // the moustache
 }
 
 void face(Canvas& c, const Person& who) {
   float w = 17.5f * who.width;
-  both(c, Path::oval({w + 0.5f, -9}, {3.4f, 5.2f}), shaded(who.skin, -14, -2), 1.3f);
-  float jaw = who.female ? 0.62f : 0.78f;
+  both(c, Path::oval({w + 0.5f, -9}, {3.4f, 5.2f}), shaded(who.skin, -14, -2), 1.3f);  // ears
+  float jaw = who.isFemale ? 0.62f : 0.78f;
   c.draw(
       Path::curve({{0, -32},
                    {w * 0.8f, -27},
@@ -222,31 +231,33 @@ void face(Canvas& c, const Person& who) {
       [&](Vec2 p, float) {
         Tone skin = mix(paler(who.skin, 0.1f), lit(who.skin, 0.84f), (p.x + 22) / 50 + (p.y - 4) * 0.008f);
         float cheek = std::max(0.f, 1 - length({std::fabs(p.x) - w * 0.62f, (p.y - 1) * 1.2f}) / 7);
-        return mix(skin, tone(0xd9694a), cheek * (who.female ? 0.4f : 0.22f));
+        return mix(skin, tone(0xd9694a), cheek * (who.isFemale ? 0.4f : 0.22f));
       },
       1.6f);
-  float ex = 7.6f * who.width;
+  float ex = 7.6f * who.width;  // the middle of an eye
   float ey = -8;
   float open = 2.3f * who.eye;
   for (float s : {-1.f, 1.f}) {
     auto at = [&](float x, float y) { return Vec2{s * (ex + x), ey + y}; };
     float slant = 0.7f + who.brow;
+    // the white, the pupil with its light, the lashes, the brow
     c.paint(Path::curve({at(-4.4f, 0.7f), at(0, -open), at(4.8f, -slant), at(0, open * 0.72f)}), tone(0xfffaf0));
     c.paint([=](Vec2 p) { return disc(p, {s * (ex - 0.1f), ey - 0.2f}, std::min(2.5f, open)); }, tone(0x20130e));
     c.paint([=](Vec2 p) { return disc(p, {s * ex - 0.8f, ey - 1.1f}, 0.75f); }, kWhite);
     c.stroke(line({at(-4.8f, 0.9f), at(0, -open - 0.2f), at(5.6f, -slant - 0.3f)}),
-             {who.female ? 1.9f : 1.7f, 0.6f, 0.5f, 0}, ink::black);
-    float rise = who.female ? -1.4f : who.brow * 2.4f;
+             {who.isFemale ? 1.9f : 1.7f, 0.6f, 0.5f, 0}, ink::black);
+    float rise = who.isFemale ? -1.4f : who.brow * 2.4f;
     c.stroke(line({at(-5, -4.6f + rise * 0.6f), at(0.5f, -7 - rise * 0.3f), at(7, -6.2f - rise)}),
-             {who.female ? 1.4f : 2.6f + who.brow, 0.9f, 0.25f, 0.2f}, who.hair);
+             {who.isFemale ? 1.4f : 2.6f + who.brow, 0.9f, 0.25f, 0.2f}, who.hair);
   }
-  if (who.oneEyed) {
+  if (who.isOneEyed) {  // a patch on its string
     c.stroke(Path{{-w, -20}, {w, -1}}, {2.2f, 1, 1, 0}, ink::black);
     c.draw(Path::curve({{ex - 6, -12}, {ex + 6, -11}, {ex + 5, -3}, {ex, 0}, {ex - 5, -4}}), tone(0x2c211c), 1);
   }
+  // the nose
   c.stroke(line({{0.6f, -7}, {1.6f, -1.5f}, {2.2f, 1.2f}, {-0.8f, 1.9f}}), {1.3f, 0.2f, 0.6f, 0.2f},
            lit(who.skin, 0.5f));
-  if (who.female) {
+  if (who.isFemale) {  // red lips, and a flower painted between the brows
     c.paint(Path::curve({{-4, 7.6f}, {-1.4f, 6.3f}, {0, 7}, {1.4f, 6.3f}, {4, 7.6f}, {0, 10.4f}}), tone(0xc4301f));
     c.paint([](Vec2 p) { return std::fabs(p.x) + std::fabs(p.y + 20) * 0.6f - 1.5f; }, tone(0xc4301f));
   } else if (who.beard == Beard::None || who.beard == Beard::Goatee || who.beard == Beard::Moustache) {
@@ -261,23 +272,22 @@ void hat(Canvas& c, const Person& who, bool behind) {
   auto hair = shaded(who.hair, -44, 0);
   Tone robe = who.robe;
   if (behind) {
-    if (who.female) {
+    if (who.isFemale) {
       c.draw(Path::curve({{-w - 3, -26}, {0, -40}, {w + 3, -26}, {w + 6, 8}, {w + 1, 34}, {-w - 1, 34}, {-w - 6, 8}}),
              hair, 1.5f);
       for (float s : {-1.f, 1.f})
         if (who.hat == Hat::Buns) c.draw(Path::oval({s * 14, -38}, {8.5f, 8}), hair, 1.5f);
       if (who.hat == Hat::HairPins) c.draw(Path::oval({0, -42}, {13, 9.5f}), shaded(who.hair, -66, -30), 1.5f);
     }
-    if (who.hat == Hat::Bandana)
+    if (who.hat == Hat::Bandana)  // its ends fly in the wind
       c.draw(Path::curve({{15, -24}, {30, -20}, {38, -8}, {29, -10}, {31, 2}, {18, -12}}), shaded(robe, -26, 2), 1.3f);
     if (who.hat == Hat::Scarf)
       both(c, Path{{13, -28}, {23, -20}, {26, 16}, {19, 18}}, shaded(mix(robe, kWhite, 0.3f), -28, 18), 1.3f);
     if (who.hat == Hat::Winged) {  // two long pheasant feathers
-      for (Path feather : {line({{7, -36}, {13, -56}, {30, -63}, {46, -52}, {51, -34}})}) {
-        both(c, feather, {6.5f, 0.7f, 0.1f, 0.1f}, ink::black);
-        both(c, feather, {4, 0.7f, 0.1f, 0.1f}, tone(0xc98a3a));
-        both(c, feather, {1, 1, 0.3f, 0}, tone(0x5a2a12));
-      }
+      const Path feather = line({{7, -36}, {13, -56}, {30, -63}, {46, -52}, {51, -34}});
+      both(c, feather, {6.5f, 0.7f, 0.1f, 0.1f}, ink::black);
+      both(c, feather, {4, 0.7f, 0.1f, 0.1f}, tone(0xc98a3a));
+      both(c, feather, {1, 1, 0.3f, 0}, tone(0x5a2a12));
     }
     return;
   }
@@ -320,7 +330,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
            1.3f);
       c.draw(Path::oval({0, -28}, {3.4f, 3.4f}), shaded(tone(0x63b08c), -32, -24), 1.1f);
       break;
-    case Hat::Helmet:
+    case Hat::Helmet:  // with a plume, cheek guards and a golden brow
     case Hat::Winged:
       c.draw(Path::curve({{-2, -42}, {-4, -54}, {6, -61}, {19, -55}, {25, -41}, {15, -48}, {6, -46}, {2, -41}}),
              shaded(robe, -61, -40), 1.4f);
@@ -373,7 +383,7 @@ void skirt(Canvas& c, const Person& who) {
   Tone robe = who.robe;
   Path cut = Path::curve({{-41, 104}, {41, 104}, {53, 128}, {59, 160}, {62, 212}, {-62, 212}, {-59, 160}, {-53, 128}});
   c.draw(cut, brocade(robe, 96, 240), 1.7f);
-  if (who.armoured) {
+  if (who.isArmoured) {
     both(c, Path{{5, 118}, {43, 116}, {53, 174}, {9, 181}}, shaded(mix(robe, kMetal, 0.45f), 112, 200), 1.6f);
     for (float y : {131.f, 145.f, 159.f})
       both(c, line({{7, y}, {27, y + 2}, {48, y - 1}}), {1.6f, 0.8f, 0.8f, 0.1f}, tone(0x2c343a));
@@ -390,25 +400,27 @@ void skirt(Canvas& c, const Person& who) {
 // Belt, sleeves, and what the hands hold.
 void arms(Canvas& c, const Person& who) {
   Tone robe = who.robe;
-  c.draw(Path{{-41, 106}, {41, 106}, {42, 119}, {-42, 119}}, shaded(who.armoured ? kBrass : lit(robe, 0.5f), 104, 122),
-         1.5f);
+  c.draw(Path{{-41, 106}, {41, 106}, {42, 119}, {-42, 119}},
+         shaded(who.isArmoured ? kBrass : lit(robe, 0.5f), 104, 122), 1.5f);
   c.draw(Path::oval({0, 112.5f}, {8, 8}), shaded(tone(0x63b08c), 104, 121), 1.4f);
-  bool fights = who.armoured && !who.female;
-  if (fights && who.weapon.empty()) {
+  bool fights = who.isArmoured && !who.isFemale;
+  if (fights && who.weapon.empty()) {  // a sword that stands on the ground: blade, guard, grip
     c.draw(Path{{-4.5f, 104}, {4.5f, 104}, {3.4f, 214}, {-3.4f, 214}},
-           fall(paler(kMetal, 0.5f), lit(kMetal, 0.75f), 104, 214), 1.5f);
+           gradient(paler(kMetal, 0.5f), lit(kMetal, 0.75f), 104, 214), 1.5f);
     c.stroke(Path{{0, 108}, {0, 212}}, {1, 1, 1, 0}, lit(kMetal, 0.6f));
     c.draw(Path{{-15, 98}, {15, 98}, {13, 105}, {-13, 105}}, shaded(kBrass, 96, 106), 1.4f);
     c.draw(Path::rectangle({-3.4f, 72, 6.8f, 27}), shaded(tone(0x7a2a1c), 70, 100), 1.4f);
     c.draw(Path::oval({0, 70}, {5, 5}), shaded(kBrass, 64, 76), 1.3f);
   } else if (!fights) {
-    drawThing(c, who.female ? "blossom" : "fan", {4, 64}, who.female ? 30 : 66);
+    drawThing(c, who.isFemale ? "blossom" : "fan", {4, 64}, who.isFemale ? 30 : 66);
   }
+  // the sleeves and their cuffs
   both(c, Path::curve({{37, 30}, {52, 44}, {62, 82}, {50, 112}, {22, 104}, {8, 94}, {10, 82}, {30, 84}, {34, 62}}),
        brocade(robe, 26, 122), 1.8f);
   both(c, line({{50, 58}, {48, 78}, {36, 92}}), {2, 0.3f, 0.9f, 0.3f}, lit(robe, 0.42f));
   both(c, line({{14, 81}, {20, 88}, {18, 100}}), {3.4f, 0.9f, 0.9f, 0}, kBrass);
   both(c, Path::curve({{7, 80}, {14, 79}, {18, 87}, {14, 95}, {5, 94}}), shaded(kWhite, 76, 100), 1.2f);
+  // the hands, one over the other
   c.draw(Path::curve({{-9, 81}, {0, 79}, {9, 81}, {10, 91}, {0, 94}, {-10, 91}}), shaded(who.skin, 76, 100), 1.4f);
   for (float x : {-4.f, 0.5f, 5.f}) c.stroke(Path{{x, 83}, {x - 0.5f, 91}}, {1, 0.8f, 0.3f, 0}, lit(who.skin, 0.5f));
   if (fights) {  // the shoulder plates lie over the sleeves
@@ -420,18 +432,19 @@ void arms(Canvas& c, const Person& who) {
 }
 
 // Head and shoulders; the chin lies at 16, the shoulders end at 70.
-void bust(Canvas& c, const Person& who, bool half = false) {
-  if (half && who.armoured && !who.weapon.empty()) drawThing(c, who.weapon, {19, 4}, 124);
+// `isHalfLength`: down to the hips, with arms.
+void bust(Canvas& c, const Person& who, bool isHalfLength = false) {
+  if (isHalfLength && who.isArmoured && !who.weapon.empty()) drawThing(c, who.weapon, {19, 4}, 124);
   hat(c, who, true);
-  if (half) skirt(c, who);
-  shoulders(c, who, half ? 110 : 70);
-  if (half) arms(c, who);
+  if (isHalfLength) skirt(c, who);
+  shoulders(c, who, isHalfLength ? 110 : 70);
+  if (isHalfLength) arms(c, who);
   face(c, who);
   hat(c, who, false);
 }
 
 // A head in a painted ground, for icons.
-void head(Canvas& c, const Order& o) {
+void head(Canvas& c, const Options& o) {
   int id = o.number();
   Person who(id, o);
   Vec2 m = o.centre();
@@ -448,11 +461,11 @@ void head(Canvas& c, const Order& o) {
   float s = std::min(o.w(), o.h()) / (hasPlume ? 92 : 84);  // with room for the hat
   Canvas in = c.placed({m.x, o.h() * (hasPlume ? 0.69f : 0.64f)}, s);
   bust(in, who);
-  if (!open) c.paint([=](Vec2 p) { return std::fabs(area(p)) - 1.2f; }, clear(lit(back, 0.25f), 0.9f));
+  if (!open) c.paint([=](Vec2 p) { return std::fabs(area(p)) - 1.2f; }, faded(lit(back, 0.25f), 0.9f));
 }
 
 // A person alone, down to the hips.
-void portrait(Canvas& c, const Order& o) {
+void portrait(Canvas& c, const Options& o) {
   Person who(o.number(), o);
   float k = std::min(o.w() / 132, o.h() / 212);
   Canvas in = c.placed({o.w() / 2, o.h() - 148 * k}, k);
@@ -460,11 +473,11 @@ void portrait(Canvas& c, const Order& o) {
 }
 
 // Somebody who isn't known yet.
-void silhouette(Canvas& c, const Order& o) {
+void silhouette(Canvas& c, const Options& o) {
   float k = std::min(o.w() / 120, o.h() / 150);
   Canvas in = c.placed({o.w() / 2, o.h() - 80 * k}, k);
   bool onDark = o.has("pale");
-  auto shade = fall(tone(onDark ? 0xb09a78 : 0x57483c), tone(onDark ? 0x5e4c3a : 0x231914), -50, 80);
+  auto shade = gradient(tone(onDark ? 0xb09a78 : 0x57483c), tone(onDark ? 0x5e4c3a : 0x231914), -50, 80);
   in.draw(
       Path::curve(
           {{-12, 10}, {-22, 20}, {-44, 27}, {-54, 50}, {-56, 82}, {56, 82}, {54, 50}, {44, 27}, {22, 20}, {12, 10}}),

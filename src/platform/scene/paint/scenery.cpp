@@ -2,11 +2,10 @@
 
 namespace paint {
 
-// A curved roof with lifted corners; `eaves` is the middle of its lower edge.
 void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim) {
   float ridge = half * 0.54f;
   auto at = [=](float across, float down) {  // -1 to 1, 0 at the ridge to 1 at the eaves
-    float lift = height * 0.2f * smooth(0.7f, 1, down) * across * across * std::fabs(across);
+    float lift = height * 0.2f * smoothstep(0.7f, 1, down) * across * across * std::fabs(across);
     return Vec2{eaves.x + across * (ridge + (half - ridge) * down * (0.6f + 0.4f * down)),
                 eaves.y - height + height * (1 - (1 - down) * (1 - down)) - lift + 3 * (1 - across * across) * down};
   };
@@ -43,14 +42,13 @@ void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim
          shaded(trim, top - 6, top + 4), 1.3f);
 }
 
-// Walls between red pillars, a door in the middle, lattice windows beside it.
 void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars) {
   float top = at.y - height;
   float bay = 2 * half / float(bays);
   c.draw(Path::rectangle({at.x - half, top, 2 * half, height}),
-         fall(tone(0x8f7a58), town::plaster, top, top + height * 0.6f), 1.4f);
+         gradient(tone(0x8f7a58), town::plaster, top, top + height * 0.6f), 1.4f);
   for (int i = 0; i < bays; ++i) {
-    float x0 = at.x - half + bay * float(i) + 4;
+    float x0 = at.x - half + bay * float(i) + 4;  // the room between two pillars
     float x1 = x0 + bay - 8;
     float x = (x0 + x1) / 2;
     bool door = i == bays / 2;
@@ -73,16 +71,15 @@ void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars) 
   for (int i = 0; i <= bays; ++i) {
     float x = at.x - half + bay * float(i);
     c.draw(Path::rectangle({x - 2.2f, top, 4.4f, height}),
-           fall(lit(pillars, 0.6f), paler(pillars, 0.1f), top, top + height * 0.5f), 0.9f);
+           gradient(lit(pillars, 0.6f), paler(pillars, 0.1f), top, top + height * 0.5f), 0.9f);
   }
 }
 
-// Stone steps, with their shadow on the ground.
 void terrace(Canvas& c, Vec2 at, float half, float height) {
   c.shadow({at.x + half * 0.05f, at.y + 1}, {half * 1.2f, 10}, 0.5f);
   float top = at.y - height;
   c.draw(Path{{at.x - half + 4, top}, {at.x + half - 4, top}, {at.x + half, at.y}, {at.x - half, at.y}},
-         fall(tone(0xe0d6c0), tone(0x968b76), top, at.y), 1.5f);
+         gradient(tone(0xe0d6c0), tone(0x968b76), top, at.y), 1.5f);
   for (int i = 1; i < 4; ++i)
     c.paint(Path::rectangle({at.x - 9, top + height * float(i) / 4 - 0.4f, 18, 0.9f}), tone(0x5f5645));
   for (float x : {-9.f, 9.f}) c.paint(Path::rectangle({at.x + x - 0.5f, top, 1, height}), tone(0x5f5645));
@@ -118,7 +115,7 @@ void palisade(Canvas& c, Vec2 from, Vec2 to, float height) {
 void cottage(Canvas& c, Vec2 at, float s, Tone tiles) {
   Canvas in = c.placed(at, s);
   in.shadow({3, 0}, {27, 6}, 0.4f);
-  in.draw(Path::rectangle({-19, -14, 38, 14}), fall(tone(0x9c8763), town::plaster, -14, -5), 1.2f);
+  in.draw(Path::rectangle({-19, -14, 38, 14}), gradient(tone(0x9c8763), town::plaster, -14, -5), 1.2f);
   in.draw(Path::rectangle({-4, -10, 8, 10}), tone(0x3a2015), 0.8f);
   for (float x : {-13.f, 9.f}) in.draw(Path::rectangle({x, -9, 5, 4.5f}), tone(0x7a4a2c), 0.7f);
   roof(in, {0, -12}, 27, 14, tiles, tone(0x9a8a6a));
@@ -138,8 +135,8 @@ void tree(Canvas& c, Vec2 at, float s, Tone leaves) {
       float reach = r * (1 + 0.09f * std::fabs(std::sin(angle * 3.5f + float(i))));
       crown.add({m.x + std::cos(angle) * reach, m.y + std::sin(angle) * reach * 0.76f});
     }
-    in.draw(crown, fall(mix(leaves, tone(0xf6ebb8), 0.4f), lit(leaves, 0.55f), m.y - r * 0.8f, m.y + r * 0.9f), 0.9f,
-            tone(0x1c2618, 0.85f));
+    in.draw(crown, gradient(mix(leaves, tone(0xf6ebb8), 0.4f), lit(leaves, 0.55f), m.y - r * 0.8f, m.y + r * 0.9f),
+            0.9f, tone(0x1c2618, 0.85f));
   }
 }
 
@@ -173,7 +170,7 @@ void mountains(Canvas& c, const Range& r) {
   std::vector<float> line;  // the height of the ridge at every step
   for (float x = from; x < seen.right() + 2 * step; x += step) {
     float n = clouds(x * r.detail + r.seed, r.seed * 1.7f, 3);
-    line.push_back(r.base - r.height * (0.12f + 1.05f * smooth(0.2f, 0.75f, n)) -
+    line.push_back(r.base - r.height * (0.12f + 1.05f * smoothstep(0.2f, 0.75f, n)) -
                    r.height * 0.05f * noise(x * 0.06f, r.seed));
   }
   auto ridge = [&, last = line.size() - 1](float x) {
@@ -191,10 +188,10 @@ void mountains(Canvas& c, const Range& r) {
     float part = below / r.height;
     float fold = clouds(p.x * 0.03f + below * 0.012f + r.seed, p.y * 0.011f, 2);
     Tone colour = mix(r.top, r.foot, part * 1.05f + 0.7f * (fold - 0.38f));
-    return clear(colour, r.opacity * (1 - smooth(r.base - r.height * 0.34f, r.base + 18, p.y)));
+    return faded(colour, r.opacity * (1 - smoothstep(r.base - r.height * 0.34f, r.base + 18, p.y)));
   });
   // Folds: strokes that run down from the ridge, steeper side darker.
-  Tone shade = clear(mix(lit(r.top, 0.35f), r.line, 0.4f), 0.5f * r.opacity);
+  Tone shade = faded(mix(lit(r.top, 0.35f), r.line, 0.4f), 0.5f * r.opacity);
   for (size_t i = 3; i + 3 < line.size(); i += 3) {
     float x = from + step * float(i);
     float high = r.base - line[i];
@@ -209,7 +206,7 @@ void mountains(Canvas& c, const Range& r) {
             false),
         {2.2f, 0.9f, 0.1f, 0.5f, 0}, shade);
   }
-  c.stroke(top, {1.9f, 1, 1, 0.8f}, clear(r.line, r.opacity));
+  c.stroke(top, {1.9f, 1, 1, 0.8f}, faded(r.line, r.opacity));
 }
 
 void mist(Canvas& c, const Rect& area, Tone colour, float seed) {
@@ -217,7 +214,7 @@ void mist(Canvas& c, const Rect& area, Tone colour, float seed) {
     float t = within01((p.y - area.y) / area.height);
     float band = 4 * t * (1 - t);
     float n = clouds(p.x * 0.006f + seed, p.y * 0.022f + seed, 3);
-    return clear(colour, band * smooth(0.28f, 0.62f, n));
+    return faded(colour, band * smoothstep(0.28f, 0.62f, n));
   });
 }
 
@@ -242,7 +239,7 @@ void vignette(Canvas& c, Size size, float strength, Tone colour) {
   c.wash([=](Vec2 p) {
     float x = p.x / size.width - 0.5f;
     float y = p.y / size.height - 0.5f;
-    return clear(colour, strength * smooth(0.18f, 0.5f, x * x + y * y) + 0.05f * noise(p.x * 0.9f, p.y * 0.9f));
+    return faded(colour, strength * smoothstep(0.18f, 0.5f, x * x + y * y) + 0.05f * noise(p.x * 0.9f, p.y * 0.9f));
   });
 }
 

@@ -1,4 +1,5 @@
-// What houses and landscapes are put together from. Everything stands with the middle of its foot on `at`.
+// What houses and landscapes are put together from. Everything stands with the middle of its foot on `at`, and `half` is
+// half of its width.
 #pragma once
 #include "platform/scene/paint/canvas.h"
 
@@ -16,9 +17,11 @@ inline constexpr Tone timber = tone(0x8a5a34);
 inline constexpr Tone stone = tone(0xb9ad96);
 }
 
+// Curved, with lifted corners; `eaves` is the middle of its lower edge.
 void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim = ink::gold);
+// Walls between pillars, a door in the middle, lattice windows beside it.
 void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars = town::pillar);
-void terrace(Canvas& c, Vec2 at, float half, float height);
+void terrace(Canvas& c, Vec2 at, float half, float height);  // stone steps, with their shadow on the ground
 void flag(Canvas& c, Vec2 at, float height, Tone colour);
 void palisade(Canvas& c, Vec2 from, Vec2 to, float height);
 void cottage(Canvas& c, Vec2 at, float size, Tone tiles);
@@ -29,7 +32,7 @@ void rock(Canvas& c, Vec2 at, float size, Tone colour = town::stone);
 // A range of hills over its own mist, in the colours of its peaks and of its foot.
 struct Range {
   float base, height;  // where the foot lies, how far the peaks rise
-  float seed;
+  float seed;          // each gives other hills
   Tone top, foot;
   float opacity = 1;
   float detail = 0.006f;  // how many peaks
@@ -38,6 +41,6 @@ struct Range {
 void mountains(Canvas& c, const Range& range);
 void mist(Canvas& c, const Rect& area, Tone colour, float seed);
 void water(Canvas& c, const Rect& area, Tone far, Tone near);
-void vignette(Canvas& c, Size size, float strength, Tone colour = tone(0x2a1608));
+void vignette(Canvas& c, Size size, float strength, Tone colour = tone(0x2a1608));  // darkens the corners
 
 }  // namespace paint

@@ -6,7 +6,7 @@ namespace paint {
 namespace {
 
 // A round red mark: something waits here.
-void dot(Canvas& c, const Order& o) {
+void dot(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
   Tone base = o.tone(tone(0xd2301c));
   c.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 0.8f}, m.x - 1); }, tone(0x200804, 0.6f), 2);
@@ -28,7 +28,7 @@ Path starPath(Vec2 m, float radius) {
   return path;
 }
 
-void star(Canvas& c, const Order& o) {
+void star(Canvas& c, const Options& o) {
   Vec2 m{o.w() / 2, o.h() * 0.53f};
   float r = o.w() * 0.5f;
   if (o.has("empty")) {  // hollow: a dark one would count as a star on paper
@@ -37,7 +37,7 @@ void star(Canvas& c, const Order& o) {
     return c.stroke(rim, {std::max(1.4f, r * 0.13f), 1, 1, 0}, tone(0x8a7458, 0.9f), true);
   }
   c.paint(starPath(m, r), tone(0x2a1408));
-  c.paint(starPath(m, r * 0.86f), fall(ink::lightGold, tone(0xb5741c), 0, o.h()));
+  c.paint(starPath(m, r * 0.86f), gradient(ink::lightGold, tone(0xb5741c), 0, o.h()));
   for (int i = 0; i < 5; ++i) {  // facets
     float a = float(i) * float(M_PI) * 0.4f - float(M_PI) / 2;
     float b = a + float(M_PI) / 5;
@@ -48,20 +48,20 @@ void star(Canvas& c, const Order& o) {
   }
 }
 
-void lock(Canvas& c, const Order& o) {
+void lock(Canvas& c, const Options& o) {
   float s = o.w() / 40;
   Canvas in = c.placed({o.w() / 2, o.h() / 2}, s);
   bool open = o.has("open");
-  Path bow = Path::oval({open ? -9.f : 0.f, -5}, {8.5f, 10}, 180, 360);
-  in.stroke(bow, {6.5f, 1, 1, 0}, tone(0x1c120c));
-  in.stroke(bow, {3.6f, 1, 1, 0}, tone(0xd9d2c2));
+  Path shackle = Path::oval({open ? -9.f : 0.f, -5}, {8.5f, 10}, 180, 360);
+  in.stroke(shackle, {6.5f, 1, 1, 0}, tone(0x1c120c));
+  in.stroke(shackle, {3.6f, 1, 1, 0}, tone(0xd9d2c2));
   in.paint([](Vec2 p) { return box(p, {0, 6}, {14.5f, 11.5f}, 4); }, tone(0x1c120c));
-  in.paint([](Vec2 p) { return box(p, {0, 6}, {12.9f, 9.9f}, 3); }, fall(ink::lightGold, tone(0x9a6a22), -4, 16));
+  in.paint([](Vec2 p) { return box(p, {0, 6}, {12.9f, 9.9f}, 3); }, gradient(ink::lightGold, tone(0x9a6a22), -4, 16));
   in.paint([](Vec2 p) { return std::min(disc(p, {0, 4}, 3), box(p, {0, 8}, {1.4f, 4})); }, tone(0x2a1608));
 }
 
 // An arrow to the right; "left", "up" and "down" turn it.
-void arrow(Canvas& c, const Order& o) {
+void arrow(Canvas& c, const Options& o) {
   bool upright = o.has("up") || o.has("down");
   float sign = o.has("left") || o.has("up") ? -1 : 1;
   Tone base = o.tone(ink::gold);
@@ -81,10 +81,10 @@ void arrow(Canvas& c, const Order& o) {
                       {-0.85f, -0.3f},
                       {0.05f, -0.38f},
                       {0.05f, -0.85f}});
-  c.draw(body, fall(paler(base, 0.45f), lit(base, 0.75f), 0, o.h()), std::max(1.6f, o.w() * 0.05f), tone(0x2a1408));
+  c.draw(body, gradient(paler(base, 0.45f), lit(base, 0.75f), 0, o.h()), std::max(1.6f, o.w() * 0.05f), tone(0x2a1408));
 }
 
-void plus(Canvas& c, const Order& o) {
+void plus(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
   float r = std::min(m.x, m.y);
   float thick = r * 0.2f;
@@ -96,11 +96,11 @@ void plus(Canvas& c, const Order& o) {
     return std::min(box(q, {}, {r * 0.62f, thick}, thick * 0.4f), box(q, {}, {thick, r * 0.62f}, thick * 0.4f));
   };
   c.paint([=](Vec2 p) { return shape({p.x, p.y - 1}) - 2; }, tone(0x120905, 0.75f), 2.4f);
-  c.paint(shape, fall(paler(base, 0.3f), lit(base, 0.85f), 0, o.h()));
+  c.paint(shape, gradient(paler(base, 0.3f), lit(base, 0.85f), 0, o.h()));
 }
 
-// Places one to three.
-void medal(Canvas& c, const Order& o) {
+// For the first three places of a ranking.
+void medal(Canvas& c, const Options& o) {
   int place = std::clamp(o.number(1), 1, 3);
   constexpr Tone metals[] = {tone(0xe9b23c), tone(0xb9c2c8), tone(0xc07a45)};
   Tone metal = metals[place - 1];
@@ -108,7 +108,7 @@ void medal(Canvas& c, const Order& o) {
   Canvas in = c.placed({o.w() / 2, o.h() / 2}, s);
   for (float side : {-1.f, 1.f}) {
     in.draw(Path{{side * 4, 6}, {side * 20, 24}, {side * 12, 23}, {side * 9, 29}, {side * 1, 12}},
-            fall(paler(ink::red, 0.1f), lit(ink::red, 0.6f), 6, 28), 1.2f);
+            gradient(paler(ink::red, 0.1f), lit(ink::red, 0.6f), 6, 28), 1.2f);
   }
   in.paint(
       [](Vec2 p) {  // scalloped edge
@@ -116,26 +116,26 @@ void medal(Canvas& c, const Order& o) {
         return disc(p, {0, -5}, 20 + 1.3f * std::cos(a * 12));
       },
       tone(0x2a1608));
-  in.paint([](Vec2 p) { return disc(p, {0, -5}, 18.6f); }, fall(paler(metal, 0.5f), lit(metal, 0.6f), -24, 14));
-  in.paint([](Vec2 p) { return disc(p, {0, -5}, 14.4f); }, fall(lit(metal, 0.6f), paler(metal, 0.2f), -20, 10));
+  in.paint([](Vec2 p) { return disc(p, {0, -5}, 18.6f); }, gradient(paler(metal, 0.5f), lit(metal, 0.6f), -24, 14));
+  in.paint([](Vec2 p) { return disc(p, {0, -5}, 14.4f); }, gradient(lit(metal, 0.6f), paler(metal, 0.2f), -20, 10));
   constexpr std::string_view names[] = {"壹", "贰", "叁"};
   in.write(names[place - 1], {0, -5}, {21, tone(0xfffbe8), tone(0xffe9b8), tone(0x2a1608), 1.2f});
 }
 
-void clock(Canvas& c, const Order& o) {
+void clock(Canvas& c, const Options& o) {
   float s = o.w() / 30;
   Canvas in = c.placed(o.centre(), s);
   in.paint([](Vec2 p) { return disc(p, {}, 14); }, tone(0x1c120c));
-  in.paint([](Vec2 p) { return disc(p, {}, 12.6f); }, fall(ink::lightGold, tone(0x9a6a22), -12, 12));
+  in.paint([](Vec2 p) { return disc(p, {}, 12.6f); }, gradient(ink::lightGold, tone(0x9a6a22), -12, 12));
   in.paint([](Vec2 p) { return disc(p, {}, 9.8f); }, tone(0xfaf0d8));
   in.stroke(Path{{0, 0}, {0, -7}}, {2.2f, 1, 1, 0}, ink::black);
   in.stroke(Path{{0, 0}, {5, 2.5f}}, {2.2f, 1, 1, 0}, ink::red);
 }
 
-void die(Canvas& c, const Order& o) {
+void die(Canvas& c, const Options& o) {
   float s = o.w() / 64;
   Canvas in = c.placed(o.centre(), s);
-  in.draw(Path::curve({{-24, -24}, {24, -24}, {24, 24}, {-24, 24}}), fall(tone(0xffffff), tone(0xcfc4ae), -26, 28),
+  in.draw(Path::curve({{-24, -24}, {24, -24}, {24, 24}, {-24, 24}}), gradient(tone(0xffffff), tone(0xcfc4ae), -26, 28),
           2.2f);
   int n = std::clamp(o.number(1), 1, 6);
   auto dot = [&](float x, float y) {
@@ -160,46 +160,48 @@ void die(Canvas& c, const Order& o) {
   }
 }
 
-void discSign(Canvas& c, const Order& o) {
+// A round plate in a golden ring.
+void discSign(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::jade);
   Vec2 m = o.centre();
   c.paint([=](Vec2 p) { return disc(p, m, m.x); }, lit(base, 0.35f));
-  c.paint([=](Vec2 p) { return disc(p, m, m.x - 2); }, fall(ink::lightGold, tone(0x8a6220), 0, o.h()));
-  c.paint([=](Vec2 p) { return disc(p, m, m.x - 4.5f); }, fall(paler(base, 0.2f), lit(base, 0.6f), 0, o.h()));
+  c.paint([=](Vec2 p) { return disc(p, m, m.x - 2); }, gradient(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint([=](Vec2 p) { return disc(p, m, m.x - 4.5f); }, gradient(paler(base, 0.2f), lit(base, 0.6f), 0, o.h()));
 }
 
 // The ring around what is chosen on the map.
-void ring(Canvas& c, const Order& o) {
+void ring(Canvas& c, const Options& o) {
   Tone base = paler(o.tone(ink::red), 0.12f);
   Vec2 m = o.centre();
   for (float in : {3.f, 9.f})
-    c.stroke(Path::oval(m, {m.x - in, m.y - in * 0.6f}), {in < 5 ? 4.f : 1.6f, 1, 1, 0.5f}, clear(base, 0.9f), true);
+    c.stroke(Path::oval(m, {m.x - in, m.y - in * 0.6f}), {in < 5 ? 4.f : 1.6f, 1, 1, 0.5f}, faded(base, 0.9f), true);
 }
 
 // A round stand for troops.
-void pedestal(Canvas& c, const Order& o) {
+void pedestal(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::azure);
   Vec2 m{o.w() / 2, o.h() * 0.44f};
   float x = o.w() / 2 - 2;
   float y = o.h() * 0.4f;
   c.paint(Path::oval({m.x, m.y + o.h() * 0.14f}, {x, y}), tone(0x140c08));
-  c.draw(Path::oval(m, {x, y}), fall(paler(base, 0.1f), lit(base, 0.45f), 0, o.h()), 1.6f);
-  c.stroke(Path::oval(m, {x * 0.93f, y * 0.9f}), {1.6f, 1, 1, 0.1f}, fall(ink::lightGold, ink::gold, 0, 1)({}, 0),
+  c.draw(Path::oval(m, {x, y}), gradient(paler(base, 0.1f), lit(base, 0.45f), 0, o.h()), 1.6f);
+  c.stroke(Path::oval(m, {x * 0.93f, y * 0.9f}), {1.6f, 1, 1, 0.1f}, gradient(ink::lightGold, ink::gold, 0, 1)({}, 0),
            true);
-  c.paint(Path::oval(m, {x * 0.78f, y * 0.72f}), clear(lit(base, 0.4f), 0.8f));
-  c.stroke(Path::oval(m, {x * 0.78f, y * 0.72f}), {1, 1, 1, 0.1f}, clear(ink::lightGold, 0.5f), true);
+  c.paint(Path::oval(m, {x * 0.78f, y * 0.72f}), faded(lit(base, 0.4f), 0.8f));
+  c.stroke(Path::oval(m, {x * 0.78f, y * 0.72f}), {1, 1, 1, 0.1f}, faded(ink::lightGold, 0.5f), true);
 }
 
 // A face for chats; what it feels follows its number.
-void smile(Canvas& c, const Order& o) {
+void smile(Canvas& c, const Options& o) {
   int id = o.number(1);
   Canvas in = c.placed(o.centre(), o.w() / 62);
   in.paint([](Vec2 p) { return disc(p, {0, 1.5f}, 28); }, tone(0x0c0604, 0.4f), 3);
-  in.draw(Path::oval({}, {27, 27}), fall(tone(0xffe88a), tone(0xeea02c), -27, 27), 2, tone(0x6b3a0c));
+  in.draw(Path::oval({}, {27, 27}), gradient(tone(0xffe88a), tone(0xeea02c), -27, 27), 2, tone(0x6b3a0c));
   Tone dark = tone(0x4a2408);
   int eyes = id % 5;
   int mouth = id / 5 % 5;
   int extra = id % 7;
+  // eyes: open, laughing, slanting, two hearts, wide open
   for (float s : {-1.f, 1.f}) {
     Vec2 m{s * 10, -5};
     if (eyes == 0) in.paint([=](Vec2 p) { return oval(p, m, {3.4f, 5}); }, dark);
@@ -211,13 +213,14 @@ void smile(Canvas& c, const Order& o) {
       in.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 1}, 2.6f); }, dark);
     }
   }
+  // mouth: smiling, laughing, sad, surprised, crooked
   if (mouth == 0) in.stroke(Path::oval({0, 5}, {11, 9}, 20, 160), {3, 0.4f, 0.4f, 0}, dark);
   if (mouth == 1) in.draw(Path::curve({{-12, 7}, {0, 9}, {12, 7}, {7, 18}, {-7, 18}}), tone(0xa8301c), 1.6f, dark);
   if (mouth == 2) in.stroke(Path::oval({0, 19}, {10, 8}, 200, 340), {3, 0.4f, 0.4f, 0}, dark);
   if (mouth == 3) in.draw(Path::oval({0, 13}, {4.5f, 6}), tone(0x7a2414), 1.5f, dark);
   if (mouth == 4) in.stroke(Path{{-9, 13}, {9, 11}}, {3, 0.7f, 0.7f, 0}, dark);
   if (extra == 2) drawThing(in, "drop", {19, 4}, 14);
-  if (extra == 4)
+  if (extra == 4)  // red cheeks
     for (float s : {-17.f, 17.f}) in.paint([=](Vec2 p) { return disc(p, {s, 6}, 5); }, tone(0xe8603a, 0.55f), 5);
 }
 

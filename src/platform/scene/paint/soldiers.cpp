@@ -1,4 +1,4 @@
-// Soldiers of the four arms and nine tiers, facing left. Each part is drawn about the joint it turns on, so that a
+// Soldiers of the four kinds and nine tiers, facing left. Each part is drawn about the joint it turns on, so that a
 // skeleton can move it: leg and body about the hip, arm about the shoulder, horse about the saddle.
 #include "platform/scene/paint/look.h"
 #include "platform/scene/paint/scenery.h"
@@ -14,17 +14,18 @@ constexpr Tone kBrass = tone(0xdca544);
 constexpr Tone kTimber = tone(0x8a5a34);
 
 struct Soldier {
-  int arm, tier;  // 1 sabre, 2 cavalry, 3 spear, 4 bow, 5 and above: beasts and masters
-  Tone camp, crest;
+  enum { SABRE = 1, RIDER, SPEAR, BOW };  // in a model's hundreds; 5 and above: beasts and masters
+  int kind, tier;
+  Tone coat, crest;
 
   // The coat has the colour in which screens write the soldier's name. From the fifth tier on all names are red, so
   // the higher tiers differ in cape and plume.
-  Soldier(int model, const Order& o) : arm(model / 100), tier(std::clamp(model % 100, 1, 9)) {
+  Soldier(int model, const Options& o) : kind(model / 100), tier(std::clamp(model % 100, 1, 9)) {
     constexpr Tone coats[] = {tone(0x4f7a4a), tone(0x35698c), tone(0x76508f), tone(0xb8862c), tone(0xb23322)};
     constexpr Tone crests[] = {tone(0x3a3c4a), tone(0xe2dac6), tone(0x1f8a8c), tone(0xdca544)};
     constexpr int plainTiers = 5;
-    camp = o.tone(coats[std::min(tier, plainTiers) - 1]);
-    crest = tier > plainTiers ? crests[tier - plainTiers - 1] : camp;
+    coat = o.tone(coats[std::min(tier, plainTiers) - 1]);
+    crest = tier > plainTiers ? crests[tier - plainTiers - 1] : coat;
   }
   Tone trim() const { return tier > 3 ? kBrass : tier > 1 ? kSteel : kLeather; }
 };
@@ -35,7 +36,7 @@ void rod(Canvas& c, Vec2 a, Vec2 b, float width, Tone colour) {
 }
 
 void leg(Canvas& c, const Soldier& s) {
-  c.draw(round({{-5, -3}, {6, -3}, {6, 8}, {4, 17}, {-4, 17}, {-5, 8}}), shaded(lit(s.camp, 0.7f), -4, 18), 1.3f);
+  c.draw(round({{-5, -3}, {6, -3}, {6, 8}, {4, 17}, {-4, 17}, {-5, 8}}), shaded(lit(s.coat, 0.7f), -4, 18), 1.3f);
   c.draw(round({{-4.5f, 12}, {4.5f, 12}, {4.5f, 24}, {-3, 25}, {-11, 25}, {-10, 20}, {-4, 18}}),
          shaded(kLeather, 10, 26), 1.3f);
   if (s.tier > 2) c.stroke(Path{{-4, 13.5f}, {4, 13.5f}}, {1.8f, 1, 1, 0}, s.trim());
@@ -47,24 +48,24 @@ void body(Canvas& c, const Soldier& s) {
            shaded(lit(s.crest, 0.85f), -26, 12), 1.4f);  // cape
   }
   c.draw(round({{-9, -26}, {7, -27}, {11, -12}, {9, 0}, {13, 13}, {1, 15}, {-12, 13}, {-9, 0}, {-11, -13}}),
-         shaded(s.camp, -28, 16), 1.5f);
+         shaded(s.coat, -28, 16), 1.5f);
   for (int row = 0; row < 5; ++row) {  // plates of the armour
     if (row == 3) continue;
     float y = -20 + float(row) * 6.5f;
-    c.stroke(line({{-9.5f, y}, {-5, y + 2}, {0, y}, {5, y + 2}, {9.5f, y}}), {1, 0.8f, 0.8f, 0.1f}, lit(s.camp, 0.33f));
+    c.stroke(line({{-9.5f, y}, {-5, y + 2}, {0, y}, {5, y + 2}, {9.5f, y}}), {1, 0.8f, 0.8f, 0.1f}, lit(s.coat, 0.33f));
   }
   c.draw(Path{{-10, -2}, {10, -2}, {10, 2}, {-10, 2}}, shaded(s.trim(), -3, 3), 1);
   // head
   c.draw(Path::oval({-1, -39}, {11.5f, 11.5f}), shaded(kSkin, -50, -20), 1.4f);
-  c.paint([](Vec2 p) { return oval(p, {-7.5f, -38}, {1.4f, 2}); }, ink::black);
+  c.paint([](Vec2 p) { return oval(p, {-7.5f, -38}, {1.4f, 2}); }, ink::black);  // eye, brow, mouth
   c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, {1.6f, 0.6f, 1, 0}, ink::black);
   c.stroke(line({{-9, -32.5f}, {-6, -32}, {-4.5f, -33}}), {1, 0.6f, 0.4f, 0}, tone(0x8a4a34));
-  Tone cap = s.tier > 1 ? s.tier > 4 ? kBrass : kSteel : mix(s.camp, kLeather, 0.4f);
+  Tone cap = s.tier > 4 ? kBrass : s.tier > 1 ? kSteel : mix(s.coat, kLeather, 0.4f);
   c.draw(round({{-12, -42}, {-10, -51}, {-1, -56}, {9, -52}, {13, -42}, {12, -29}, {5, -26}, {3, -38}, {-4, -44}}),
          shaded(cap, -56, -26), 1.5f);
   c.draw(Path::curve({{-13, -42}, {-3, -46}, {5, -40}, {4, -37}, {-4, -42}, {-13, -39}}), shaded(s.trim(), -46, -37),
          1);
-  if (s.tier > 1) {
+  if (s.tier > 1) {  // the plume
     float high = s.tier > 4 ? 15.f : s.tier > 2 ? 11.f : 7.f;
     c.draw(
         round({{-3, -54}, {-2, -54 - high}, {7, -57 - high}, {17, -52 - high * 0.4f}, {19, -44}, {10, -52}, {3, -53}}),
@@ -72,6 +73,7 @@ void body(Canvas& c, const Soldier& s) {
   }
 }
 
+// The arm, whose hand is at `at`.
 void hand(Canvas& c, const Soldier& s, Vec2 at) {
   c.draw(round({{-4, -4},
                 {5, -4},
@@ -79,25 +81,26 @@ void hand(Canvas& c, const Soldier& s, Vec2 at) {
                 {at.x + 2, at.y + 3},
                 {at.x - 1, at.y - 3},
                 {at.x * 0.5f - 2, at.y * 0.5f - 4}}),
-         shaded(lit(s.camp, 0.95f), -6, at.y + 6), 1.3f);
+         shaded(lit(s.coat, 0.95f), -6, at.y + 6), 1.3f);
   c.draw(Path::oval(at, {3.8f, 3.8f}), kSkin, 1.2f);
   if (s.tier > 1) c.draw(round({{-6, -6}, {4, -8}, {8, -1}, {3, 4}, {-5, 3}}), shaded(s.trim(), -8, 4), 1.2f);
 }
 
+// The arm with its weapon.
 void arm(Canvas& c, const Soldier& s) {
-  switch (s.arm) {
-    case 1: {
+  switch (s.kind) {
+    case Soldier::SABRE: {
       c.draw(Path::curve({{-14, 4}, {-19, -12}, {-30, -26}, {-34, -34}, {-24, -30}, {-14, -14}, {-10, 3}}),
              shaded(kSteel, -34, 4), 1.4f);
       rod(c, {-17, 5}, {-8, 2}, 2.4f, s.trim());
       hand(c, s, {-12, 6});
-      Vec2 m{-16, 15};
+      Vec2 m{-16, 15};  // the shield
       c.draw(Path::oval(m, {11, 12.5f}), shaded(s.trim(), 2, 28), 1.6f);
-      c.draw(Path::oval(m, {8, 9.5f}), shaded(s.camp, 5, 26), 1);
+      c.draw(Path::oval(m, {8, 9.5f}), shaded(s.coat, 5, 26), 1);
       c.draw(Path::oval(m, {2.8f, 3.2f}), kBrass, 1);
       break;
     }
-    case 4: {
+    case Soldier::BOW: {
       Path bow = line({{-14, -27}, {-25, -17}, {-28, 0}, {-25, 17}, {-14, 27}});
       c.stroke(bow, {4.8f, 0.5f, 0.5f, 0}, ink::black);
       c.stroke(bow, {2.8f, 0.5f, 0.5f, 0}, s.tier > 3 ? kBrass : kTimber);
@@ -107,7 +110,7 @@ void arm(Canvas& c, const Soldier& s) {
       hand(c, s, {-26, 1});
       break;
     }
-    default: {
+    default: {  // a spear
       bool halberd = s.tier > 3;
       rod(c, {34, 2}, {-48, -3}, 2.2f, kTimber);
       c.draw(Path{{-64, -4}, {-54, -8.5f}, {-46, -3}, {-54, 1.5f}}, shaded(kSteel, -9, 2), 1.2f);
@@ -158,9 +161,10 @@ void horseBody(Canvas& c, const Soldier& s) {
          shaded(dark, -30, -2), 1.2f);  // mane
   c.draw(Path{{-36, -27}, {-35, -34}, {-31, -28}}, hide, 1.1f);
   c.paint([](Vec2 p) { return oval(p, {-41.5f, -17}, {1.6f, 1.6f}); }, ink::black);
+  // bridle and reins, then the cloth under the rider
   c.stroke(line({{-48, -13}, {-42, -9}, {-37, -14}, {-36, -24}}), {1.6f, 1, 1, 0}, tone(0xb23322));
   c.stroke(line({{-43, -9}, {-28, -6}, {-10, -4}}), {1.2f, 1, 1, 0}, kLeather);
-  c.draw(round({{-10, -2}, {12, -3}, {15, 12}, {-11, 13}}), shaded(s.camp, -4, 15), 1.4f);
+  c.draw(round({{-10, -2}, {12, -3}, {15, 12}, {-11, 13}}), shaded(s.coat, -4, 15), 1.4f);
   c.stroke(line({{-10, 10.5f}, {2, 12}, {14, 9.5f}}), {2, 1, 1, 0}, s.trim());
   if (s.tier > 3) {
     c.draw(round({{-27, 0}, {-14, 0}, {-13, 15}, {-24, 14}, {-31, 4}}), shaded(s.trim(), 0, 16),
@@ -206,7 +210,7 @@ void adviserArm(Canvas& c, Tone robe) {
 
 // The whole soldier; his feet stand on (0, 0).
 void soldier(Canvas& c, const Soldier& s) {
-  bool rides = s.arm == 2;
+  bool rides = s.kind == Soldier::RIDER;
   c.shadow({0, 0}, {rides ? 40.f : 17.f, rides ? 7.f : 5.f}, 0.45f);
   float hip = rides ? -42.f : -25.f;
   if (rides) {
@@ -225,15 +229,15 @@ void soldier(Canvas& c, const Soldier& s) {
 }
 
 // "soldier 203 red": fitted into the picture; "group" draws three.
-void figure(Canvas& c, const Order& o) {
+void figure(Canvas& c, const Options& o) {
   Soldier s(o.number(101), o);
-  bool rides = s.arm == 2;
+  bool rides = s.kind == Soldier::RIDER;
   float plume = s.tier > 4 ? 8.f : 0;
   float foot = rides ? 9.f : 6.f;
   float height = (rides ? 111.f : 95.f) + foot + plume;
-  float width = s.arm == 1 ? 62.f : s.arm == 4 ? 76.f : 104.f;
+  float width = s.kind == Soldier::SABRE ? 62.f : s.kind == Soldier::BOW ? 76.f : 104.f;
   float k = std::min(o.h() / height, o.w() / width);
-  float shift = s.arm == 1 ? 5.f : 13.f;
+  float shift = s.kind == Soldier::SABRE ? 5.f : 13.f;
   if (!o.has("group")) {
     Canvas in = c.placed({o.w() / 2 + shift * k, o.h() - foot * k}, k);
     return soldier(in, s);
@@ -246,9 +250,10 @@ void figure(Canvas& c, const Order& o) {
 }
 
 // A patrol on its way, one of 20 pictures: "march 102 right 7".
-void march(Canvas& c, const Order& o) {
+void march(Canvas& c, const Options& o) {
+  constexpr int pictures = 20;
   Soldier s(o.number(102), o);
-  float t = float(std::atoi(o.words.back().c_str()) % 20) / 20 * 6.2831853f;
+  float t = float(std::atoi(o.words.back().c_str()) % pictures) / pictures * 6.2831853f;  // angle of the step
   float k = o.h() / 104;
   for (int i = 0; i < 3; ++i) {
     float x = o.w() * (0.2f + 0.3f * float(i));
@@ -268,7 +273,7 @@ void march(Canvas& c, const Order& o) {
 }
 
 // The soldier in a painted ground, as an icon. Cape and plume are small there, so the ground has their colour.
-void soldierIcon(Canvas& c, const Order& o) {
+void soldierIcon(Canvas& c, const Options& o) {
   Soldier s(o.number(101), o);
   Vec2 m = o.centre();
   Tone back = mix(s.crest, tone(0x5a4a3a), 0.4f);
@@ -277,19 +282,19 @@ void soldierIcon(Canvas& c, const Order& o) {
             return lit(mix(paler(back, 0.45f), lit(back, 0.5f), length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f),
                        0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
           });
-  float k = o.h() / (s.arm == 2 ? 112.f : 92.f);
-  Canvas in = c.placed({m.x + (s.arm == 1 ? 4.f : 9.f) * k, o.h() * 0.96f}, k);
+  float k = o.h() / (s.kind == Soldier::RIDER ? 112.f : 92.f);
+  Canvas in = c.placed({m.x + (s.kind == Soldier::SABRE ? 4.f : 9.f) * k, o.h() * 0.96f}, k);
   soldier(in, s);
 }
 
 // What a rider casts.
-void shadow(Canvas& c, const Order& o) { c.shadow(o.centre(), {40, 7}, 0.45f); }
+void shadow(Canvas& c, const Options& o) { c.shadow(o.centre(), {40, 7}, 0.45f); }
 
 // All parts on one sheet, for a figure that moves. model/foot/skeleton.atlas says where each lies.
-void sheet(Canvas& c, const Order& o) {
+void sheet(Canvas& c, const Options& o) {
   Soldier s(o.number(101), o);
   bool adviser = o.has("adviser");
-  bool rides = s.arm == 2 && !adviser;
+  bool rides = s.kind == Soldier::RIDER && !adviser;
   Canvas horses = c.placed({56, 38}, 1);
   Canvas arms = c.placed({172, 38}, 1);
   Canvas bodies = c.placed({16, 160}, 1);
@@ -300,8 +305,8 @@ void sheet(Canvas& c, const Order& o) {
     horseLeg(horseLegs, hideOf(s));
   }
   if (adviser) {
-    adviserArm(arms, s.camp);
-    adviserBody(bodies, s.camp);
+    adviserArm(arms, s.coat);
+    adviserBody(bodies, s.coat);
   } else {
     arm(arms, s);
     body(bodies, s);
@@ -311,7 +316,7 @@ void sheet(Canvas& c, const Order& o) {
 }
 
 // A camp of rebels: a tent, a fire, two of them on watch.
-void camp(Canvas& c, const Order& o) {
+void camp(Canvas& c, const Options& o) {
   float k = std::min(o.w() / 170, o.h() / 120);
   Canvas in = c.placed({o.w() / 2, o.h() - 12 * k}, k);
   palisade(in, {-74, -34}, {74, -34}, 20);
@@ -329,7 +334,7 @@ void camp(Canvas& c, const Order& o) {
 }
 
 // Troops drawn up in a camp, rank behind rank.
-void parade(Canvas& c, const Order& o) {
+void parade(Canvas& c, const Options& o) {
   constexpr int kinds[] = {104, 304, 102, 302, 103, 303};
   constexpr int files = 7;
   constexpr float frontRank = 0.94f, backRank = 0.36f, fileGap = 84;
@@ -347,13 +352,14 @@ void parade(Canvas& c, const Order& o) {
 }
 
 // One of nine pieces that make up a soldier on parchment, from the top left.
-void piece(Canvas& c, const Order& o) {
+void piece(Canvas& c, const Options& o) {
   int n = std::clamp(std::atoi(std::string(o.word(1)).c_str()), 1, 9) - 1;
-  Order whole{{o.w() * 3, o.h() * 3}, {std::string(o.word(0))}};
+  Options whole{{o.w() * 3, o.h() * 3}, {std::string(o.word(0))}};
   Canvas in = c.placed({-o.w() * float(n % 3), -o.h() * float(n / 3)}, 1);
   Vec2 middle{whole.w() / 2, whole.h() / 2};
-  in.wash(
-      [&](Vec2 p) { return mix(tone(0xf0dfb4), tone(0xb98f52), smooth(0.2f, 1.1f, length(p - middle) / whole.w())); });
+  in.wash([&](Vec2 p) {
+    return mix(tone(0xf0dfb4), tone(0xb98f52), smoothstep(0.2f, 1.1f, length(p - middle) / whole.w()));
+  });
   Vec2 end{whole.w() - 8, whole.h() - 8};
   in.stroke(Path{{8, 8}, {end.x, 8}, end, {8, end.y}}, {4, 1, 1, 0}, tone(0x8a5a2a), true);
   figure(in, whole);

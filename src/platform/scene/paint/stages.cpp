@@ -14,7 +14,7 @@ struct Stage {
   Canvas c;
   float top, bottom;
 
-  Stage(Canvas& canvas, const Order& o)
+  Stage(Canvas& canvas, const Options& o)
       : c(canvas.placed(o.centre(), o.w() / 640)), top(c.area().y), bottom(c.area().top()) {}
   void wash(float from, float to, const auto& colour) { c.wash({-320, from, 640, to - from}, colour); }
 };
@@ -24,7 +24,7 @@ void glow(Canvas& c, Vec2 at, float reach, Tone colour) {
       {at.x - reach, at.y - reach, 2 * reach, 2 * reach}, [](Vec2) { return -1.f; },
       [=](Vec2 p) {
         float far = length(p - at) / reach;
-        return clear(colour, colour[3] * (1 - smooth(0, 1, far)) * (1 - smooth(0, 1, far)));
+        return faded(colour, colour[3] * (1 - smoothstep(0, 1, far)) * (1 - smoothstep(0, 1, far)));
       });
 }
 
@@ -47,7 +47,7 @@ void pike(Canvas& c, Vec2 at, float height, float lean = 0) {
   c.stroke(Path{at, end}, {5, 1, 1, 0}, ink::black);
   c.stroke(Path{at, end}, {3, 1, 1, 0}, town::timber);
   c.draw(Path{{end.x - 5, end.y + 2}, {end.x + lean * 0.15f, end.y - 24}, {end.x + 5, end.y + 2}, {end.x, end.y + 7}},
-         fall(tone(0xe6eef0), tone(0x7f8d92), end.y - 24, end.y + 7), 1.4f);
+         gradient(tone(0xe6eef0), tone(0x7f8d92), end.y - 24, end.y + 7), 1.4f);
   c.draw(round({{end.x - 5, end.y + 5}, {end.x + 5, end.y + 5}, {end.x + 6, end.y + 20}, {end.x - 6, end.y + 20}}),
          ink::red, 1.2f);
 }
@@ -95,15 +95,15 @@ void pillar(Canvas& c, float x, float top, float foot, float half) {
       },
       2);
   c.draw(Path::rectangle({x - half * 1.3f, foot - half * 0.5f, 2.6f * half, half}),
-         fall(tone(0xc9bda2), tone(0x766c58), foot - half * 0.5f, foot + half * 0.5f), 1.8f);
+         gradient(tone(0xc9bda2), tone(0x766c58), foot - half * 0.5f, foot + half * 0.5f), 1.8f);
   for (float y : {top + half * 2, top + half * 2.5f})
     c.stroke(Path{{x - half, y}, {x + half, y}}, {half * 0.16f, 1, 1, 0}, ink::gold);
 }
 
-// A screen on which mountains are painted.
+// A folding screen on which mountains and the sun are painted.
 void paintedScreen(Canvas& c) {
-  c.draw(Path::rectangle({-118, -150, 236, 196}), fall(tone(0x8a2a1a), tone(0x4a150d), -150, 46), 2.4f);
-  c.draw(Path::rectangle({-106, -138, 212, 176}), fall(tone(0xf3dfae), tone(0xcfa968), -138, 38), 1.6f);
+  c.draw(Path::rectangle({-118, -150, 236, 196}), gradient(tone(0x8a2a1a), tone(0x4a150d), -150, 46), 2.4f);
+  c.draw(Path::rectangle({-106, -138, 212, 176}), gradient(tone(0xf3dfae), tone(0xcfa968), -138, 38), 1.6f);
   for (auto [x, high, colour] :
        {std::tuple{-62.f, 84.f, tone(0x6f9aa0)}, {54.f, 100.f, tone(0x4f8490)}, {-4.f, 62.f, tone(0x2f7d62)}}) {
     c.draw(Path::curve({{std::max(x - 74, -104.f), 34},
@@ -111,16 +111,16 @@ void paintedScreen(Canvas& c) {
                         {x, 34 - high},
                         {x + 28, 34 - high * 0.55f},
                         {std::min(x + 74, 104.f), 34}}),
-           fall(colour, tone(0xe6d2a0), 34 - high, 34), 1.2f);
+           gradient(colour, tone(0xe6d2a0), 34 - high, 34), 1.2f);
   }
   c.paint([](Vec2 p) { return disc(p, {-52, -104}, 15); }, tone(0xd8532c));
 }
 
-// A golden seat, and the carpet that leads down from it.
+// Three steps, the carpet that leads down them, and a golden seat with red cushions.
 void seatOnSteps(Canvas& c, float bottom) {
   for (auto [half, y] : {std::pair{210.f, 74.f}, {180.f, 58.f}, {150.f, 42.f}}) {
     c.draw(Path{{-half + 8, y - 16}, {half - 8, y - 16}, {half, y + 4}, {-half, y + 4}},
-           fall(tone(0xd8caa8), tone(0x8a7c62), y - 16, y + 4), 1.8f);
+           gradient(tone(0xd8caa8), tone(0x8a7c62), y - 16, y + 4), 1.8f);
   }
   c.draw(
       Path{{-44, 26}, {44, 26}, {52 + (bottom - 26) * 0.35f, bottom}, {-52 - (bottom - 26) * 0.35f, bottom}},
@@ -131,16 +131,16 @@ void seatOnSteps(Canvas& c, float bottom) {
       },
       2);
   c.draw(round({{-50, 26}, {-56, -40}, {-40, -74}, {0, -86}, {40, -74}, {56, -40}, {50, 26}}),
-         fall(tone(0xe0b04a), tone(0x7a4a16), -86, 26), 2.4f);
-  c.draw(round({{-38, 20}, {-42, -34}, {0, -68}, {42, -34}, {38, 20}}), fall(tone(0xb8321f), tone(0x6a160e), -68, 20),
-         1.8f);
+         gradient(tone(0xe0b04a), tone(0x7a4a16), -86, 26), 2.4f);
+  c.draw(round({{-38, 20}, {-42, -34}, {0, -68}, {42, -34}, {38, 20}}),
+         gradient(tone(0xb8321f), tone(0x6a160e), -68, 20), 1.8f);
   for (float x : {-54.f, 54.f})
-    c.draw(Path::rectangle({x - 9, -20, 18, 48}), fall(tone(0xe0b04a), tone(0x7a4a16), -20, 28), 1.8f);
-  c.draw(Path::rectangle({-54, 4, 108, 16}), fall(tone(0xe8c060), tone(0x8a5a1c), 4, 20), 1.8f);
+    c.draw(Path::rectangle({x - 9, -20, 18, 48}), gradient(tone(0xe0b04a), tone(0x7a4a16), -20, 28), 1.8f);
+  c.draw(Path::rectangle({-54, 4, 108, 16}), gradient(tone(0xe8c060), tone(0x8a5a1c), 4, 20), 1.8f);
 }
 
 // The hall in which heroes gather: a seat before a painted screen, banners, arms along the walls.
-void heroHall(Canvas& canvas, const Order& o) {
+void heroHall(Canvas& canvas, const Options& o) {
   Stage s(canvas, o);
   Canvas& c = s.c;
   constexpr float floor = 70;
@@ -153,7 +153,7 @@ void heroHall(Canvas& canvas, const Order& o) {
   });
   floorOf(s, floor, lit(wood, 1.25f), 54);
   for (float y = s.top + 40; y < -190; y += 90) {  // beams under the roof
-    c.draw(Path::rectangle({-330, y, 660, 24}), fall(tone(0x3c6e60), tone(0x1c3a34), y, y + 24), 2);
+    c.draw(Path::rectangle({-330, y, 660, 24}), gradient(tone(0x3c6e60), tone(0x1c3a34), y, y + 24), 2);
     for (float x = -300; x < 320; x += 60)
       c.paint([=](Vec2 p) { return std::fabs(p.x - x) * 0.6f + std::fabs(p.y - y - 12) - 7; }, ink::gold);
   }
@@ -195,21 +195,22 @@ void entrance(Canvas& c, float eaves, float floor) {
   }
 }
 
+// A table with a map on it: a river, hills, the flags of both sides.
 void mapTable(Canvas& c) {
   c.shadow({0, 214}, {190, 26}, 0.55f);
   for (float x : {-150.f, 132.f}) c.draw(Path::rectangle({x, 150, 18, 66}), shaded(tone(0x5a3420), 140, 220), 2);
-  c.draw(Path{{-142, 78}, {142, 78}, {184, 160}, {-184, 160}}, fall(tone(0xa06a3c), tone(0x6a3f22), 78, 160), 2.2f);
+  c.draw(Path{{-142, 78}, {142, 78}, {184, 160}, {-184, 160}}, gradient(tone(0xa06a3c), tone(0x6a3f22), 78, 160), 2.2f);
   c.draw(Path::rectangle({-184, 160, 368, 14}), shaded(tone(0x7a4a2a), 158, 178), 2);
   c.draw(
       Path{{-122, 86}, {122, 86}, {156, 150}, {-156, 150}},
       [](Vec2 p) {
-        Tone q = mix(tone(0xecd9a4), tone(0x9db070), smooth(0.45f, 0.6f, clouds(p.x * 0.02f, p.y * 0.05f, 3)));
+        Tone q = mix(tone(0xecd9a4), tone(0x9db070), smoothstep(0.45f, 0.6f, clouds(p.x * 0.02f, p.y * 0.05f, 3)));
         return std::fabs(p.y - 118 - 12 * std::sin(p.x * 0.03f)) < 2.6f ? tone(0x4f8fa4) : q;
       },
       1.4f);
   for (Vec2 at : {Vec2{-84, 108}, Vec2{-60, 136}, Vec2{70, 102}}) {
     c.draw(Path::curve({{at.x - 24, at.y}, {at.x - 8, at.y - 20}, {at.x + 4, at.y - 26}, {at.x + 22, at.y}}),
-           fall(tone(0x3f7d78), tone(0xd6ca94), at.y - 26, at.y), 1.2f);
+           gradient(tone(0x3f7d78), tone(0xd6ca94), at.y - 26, at.y), 1.2f);
   }
   for (auto [x, y, colour] : {std::tuple{-22.f, 128.f, ink::red},
                               {20.f, 106.f, ink::azure},
@@ -219,14 +220,14 @@ void mapTable(Canvas& c) {
 }
 
 // A commander's tent at night: a map on the table, banners, and the camp beyond the entrance.
-void council(Canvas& canvas, const Order& o) {
+void council(Canvas& canvas, const Options& o) {
   Stage s(canvas, o);
   Canvas& c = s.c;
   constexpr float floor = 60, eaves = -190;
   constexpr Tone cloth = tone(0xc99a5e);
   s.wash(s.top, floor, [](Vec2 p) {
     float fold = 0.5f + 0.5f * std::sin(p.x * 0.085f + 0.6f * std::sin(p.x * 0.021f));
-    float light = 1 - smooth(60, 400, length(p - Vec2{0, 0}));
+    float light = 1 - smoothstep(60, 400, length(p - Vec2{0, 0}));
     return lit(mix(lit(cloth, 0.42f), cloth, 0.35f + 0.65f * light), 0.82f + 0.22f * fold);
   });
   s.wash(s.top, eaves, [=, top = s.top](Vec2 p) {  // the roof runs together above the middle
@@ -238,7 +239,7 @@ void council(Canvas& canvas, const Order& o) {
   for (float x = -320; x < 320; x += 40) {
     c.draw(Path::curve(
                {{x, eaves - 6}, {x + 40, eaves - 6}, {x + 38, eaves + 18}, {x + 20, eaves + 30}, {x + 2, eaves + 18}}),
-           fall(tone(0xb8321f), tone(0x7a1c12), eaves - 6, eaves + 30), 1.6f);
+           gradient(tone(0xb8321f), tone(0x7a1c12), eaves - 6, eaves + 30), 1.6f);
   }
   c.stroke(Path{{-320, eaves - 4}, {320, eaves - 4}}, {7, 1, 1, 0}, ink::gold);
   entrance(c, eaves, floor);
@@ -298,8 +299,8 @@ void tornBanner(Canvas& c, float foot) {
 }
 
 // A field on which a battle is over: what was left behind lies under a low sun.
-void aftermath(Canvas& canvas, const Order& o) {
-  Order field{{o.w(), o.h()}, {"dusk", "11"}};
+void aftermath(Canvas& canvas, const Options& o) {
+  Options field{{o.w(), o.h()}, {"dusk", "11"}};
   lookNamed("battlefield")->paint(canvas, field);
   Stage s(canvas, o);
   Canvas& c = s.c;
@@ -343,11 +344,9 @@ void aftermath(Canvas& canvas, const Order& o) {
   }
   c.paint(
       {-190, foot - 40, 380, 90},
+      [=](Vec2 p) { return oval(p, {0, foot + 16}, {160, 44}) + 10 * (noise(p.x * 0.05f, p.y * 0.08f) - 0.5f); },
       [=](Vec2 p) {
-        return oval(p, {0, foot + 16}, {160, 44}) + 10 * (noise(p.x * 0.05f, p.y * 0.08f) - 0.5f);
-      },
-      [=](Vec2 p) {
-        return clear(mix(tone(0xa98468), tone(0x6a5044), (p.y - foot + 30) / 50), 1 - smooth(foot, foot + 40, p.y));
+        return faded(mix(tone(0xa98468), tone(0x6a5044), (p.y - foot + 30) / 50), 1 - smoothstep(foot, foot + 40, p.y));
       },
       8);
   pike(c, {-64, foot}, 108, -34);
@@ -364,14 +363,14 @@ void aftermath(Canvas& canvas, const Order& o) {
 }
 
 // The ring of the arena: two men fight before those who wait for their turn.
-void arena(Canvas& canvas, const Order& o) {
+void arena(Canvas& canvas, const Options& o) {
   lookNamed("battlefield")->paint(canvas, {o.size, {"autumn", "5"}});
   Stage s(canvas, o);
   Canvas& c = s.c;
-  auto man = [&c](const char* kind, Vec2 foot, float size, float turned) {
+  auto man = [&c](const char* model, Vec2 foot, float size, float turned) {
     constexpr Size whole{104, 112};
     Canvas in = c.placed({foot.x - turned * size * whole.width / 2, foot.y - size * whole.height}, turned * size, size);
-    lookNamed("soldier")->paint(in, {whole, {kind}});
+    lookNamed("soldier")->paint(in, {whole, {model}});
   };
   terrace(c, {0, -66}, 190, 22);
   hall(c, {0, -88}, 140, 48, 5);
@@ -385,8 +384,8 @@ void arena(Canvas& canvas, const Order& o) {
   constexpr Vec2 middle{0, 76};
   constexpr Vec2 half{262, 88};
   c.shadow(middle + Vec2{6, 42}, {half.x * 1.08f, half.y}, 0.55f);
-  c.draw(Path::oval(middle + Vec2{0, 30}, half), fall(tone(0x8a3a26), tone(0x4a1c12), 90, 200), 2.4f);
-  c.draw(Path::oval(middle, half), fall(tone(0xcfc0a0), tone(0xefe2c0), -10, 160), 2.4f);
+  c.draw(Path::oval(middle + Vec2{0, 30}, half), gradient(tone(0x8a3a26), tone(0x4a1c12), 90, 200), 2.4f);
+  c.draw(Path::oval(middle, half), gradient(tone(0xcfc0a0), tone(0xefe2c0), -10, 160), 2.4f);
   for (float part : {0.93f, 0.6f}) {
     c.stroke(Path::oval(middle, half * part), {part > 0.9f ? 9.f : 4.f, 1, 1, 0}, part > 0.9f ? ink::red : ink::gold,
              true);
@@ -409,8 +408,8 @@ void stall(Canvas& c, Vec2 foot, float size, Tone cloth, const std::array<const 
   Canvas in = c.placed(foot, size);
   in.shadow({0, 0}, {86, 12}, 0.5f);
   for (float x : {-70.f, 64.f}) in.draw(Path::rectangle({x, -126, 6, 126}), shaded(town::timber, -126, 0), 1.6f);
-  in.draw(Path::rectangle({-78, -46, 156, 46}), fall(tone(0x9a6238), tone(0x5a3620), -46, 0), 2);
-  in.draw(Path::rectangle({-84, -54, 168, 10}), fall(tone(0xc8905a), tone(0x8a5a34), -54, -44), 1.8f);
+  in.draw(Path::rectangle({-78, -46, 156, 46}), gradient(tone(0x9a6238), tone(0x5a3620), -46, 0), 2);
+  in.draw(Path::rectangle({-84, -54, 168, 10}), gradient(tone(0xc8905a), tone(0x8a5a34), -54, -44), 1.8f);
   for (size_t i = 0; i < goods.size(); ++i) drawThing(in, goods[i], {-50 + 50 * float(i), -74}, 44);
   in.draw(
       Path{{-72, -158}, {72, -158}, {94, -112}, {-94, -112}},
@@ -422,17 +421,17 @@ void stall(Canvas& c, Vec2 foot, float size, Tone cloth, const std::array<const 
 }
 
 // A street full of stalls that leads to the gate of a city.
-void market(Canvas& canvas, const Order& o) {
+void market(Canvas& canvas, const Options& o) {
   Stage s(canvas, o);
   Canvas& c = s.c;
   constexpr float street = -60;
   s.wash(s.top, street, [top = s.top](Vec2 p) {
     float t = (p.y - top) / (street - top);
     return mix(mix(tone(0x9cc4c8), tone(0xfbe6b8), t), tone(0xfff6dc),
-               0.6f * smooth(0.5f, 0.7f, clouds(p.x * 0.006f, p.y * 0.02f, 4)));
+               0.6f * smoothstep(0.5f, 0.7f, clouds(p.x * 0.006f, p.y * 0.02f, 4)));
   });
   mountains(c, {street, 150, 4, tone(0x7fa6a4), tone(0xf3e2b4), 0.8f});
-  c.draw(Path::rectangle({-330, -124, 660, 66}), fall(tone(0xb9ad96), tone(0x857a66), -124, -58), 2);
+  c.draw(Path::rectangle({-330, -124, 660, 66}), gradient(tone(0xb9ad96), tone(0x857a66), -124, -58), 2);
   for (float x = -324; x < 330; x += 26) c.draw(Path::rectangle({x, -136, 15, 13}), town::stone, 1.4f);
   c.draw(Path::curve({{-34, -58}, {-34, -92}, {0, -112}, {34, -92}, {34, -58}}), tone(0x3a2418), 2);
   hall(c, {0, -124}, 92, 44, 5);
@@ -460,11 +459,12 @@ void market(Canvas& canvas, const Order& o) {
   vignette(canvas, o.size, 0.45f);
 }
 
-// A fire of coals, and the hood over it.
+// A forge: the chimney and its hood above, then the bricks with the fire in their opening, coals, the sill.
 void hearth(Canvas& c, float top) {
-  c.draw(Path{{-60, top - 4}, {60, top - 4}, {96, -150}, {-96, -150}}, fall(tone(0x3a2a24), tone(0x7a5040), top, -150),
-         2.2f);
-  c.draw(Path{{-140, -96}, {-96, -154}, {96, -154}, {140, -96}}, fall(tone(0x8a5a44), tone(0x5a3428), -154, -96), 2.4f);
+  c.draw(Path{{-60, top - 4}, {60, top - 4}, {96, -150}, {-96, -150}},
+         gradient(tone(0x3a2a24), tone(0x7a5040), top, -150), 2.2f);
+  c.draw(Path{{-140, -96}, {-96, -154}, {96, -154}, {140, -96}}, gradient(tone(0x8a5a44), tone(0x5a3428), -154, -96),
+         2.4f);
   c.draw(Path::rectangle({-146, -98, 292, 16}), shaded(town::timber, -100, -78), 2);
   c.draw(
       Path::rectangle({-128, -82, 256, 178}),
@@ -476,7 +476,7 @@ void hearth(Canvas& c, float top) {
       },
       2.4f);
   c.draw(Path::curve({{-84, 60}, {-86, -10}, {-50, -58}, {0, -68}, {50, -58}, {86, -10}, {84, 60}, {0, 64}}),
-         fall(tone(0x3a120a), tone(0xf07a28), -68, 62), 2.4f);
+         gradient(tone(0x3a120a), tone(0xf07a28), -68, 62), 2.4f);
   glow(c, {0, 20}, 110, tone(0xffd070, 0.9f));
   for (auto [x, size] : {std::pair{-42.f, 74.f}, {42.f, 78.f}, {0.f, 108.f}})
     drawThing(c, "fire", {x, 58 - size * 0.42f}, size);
@@ -484,13 +484,13 @@ void hearth(Canvas& c, float top) {
     c.draw(Path::oval({-77 + float(i) * 14, 56 + 4 * chance(i, 3)}, {10, 8}),
            lit(tone(0x7a2a14), 0.5f + 1.2f * chance(i, 5)), 1.2f);
   }
-  c.draw(Path::rectangle({-146, 62, 292, 36}), fall(tone(0x9a8a78), tone(0x5a4c42), 62, 98), 2.2f);
+  c.draw(Path::rectangle({-146, 62, 292, 36}), gradient(tone(0x9a8a78), tone(0x5a4c42), 62, 98), 2.2f);
 }
 
-// An anvil on its block, and a blade that is being forged.
+// An anvil on its block, and the glowing blade that is being forged.
 void anvil(Canvas& c) {
   c.shadow({0, 236}, {120, 20}, 0.6f);
-  c.draw(Path{{-62, 182}, {62, 182}, {74, 238}, {-74, 238}}, fall(tone(0xa06c40), tone(0x5a3620), 182, 238), 2.4f);
+  c.draw(Path{{-62, 182}, {62, 182}, {74, 238}, {-74, 238}}, gradient(tone(0xa06c40), tone(0x5a3620), 182, 238), 2.4f);
   c.stroke(Path{{-67, 206}, {67, 206}}, {6, 1, 1, 0}, tone(0x2a2a2c));
   c.draw(Path::curve({{-128, 128},
                       {-70, 124},
@@ -503,7 +503,7 @@ void anvil(Canvas& c) {
                       {-30, 166},
                       {-44, 154},
                       {-84, 150}}),
-         fall(tone(0xb8c0c4), tone(0x3e4448), 122, 186), 2.6f);
+         gradient(tone(0xb8c0c4), tone(0x3e4448), 122, 186), 2.6f);
   c.stroke(Path{{-60, 128}, {86, 128}}, {3, 1, 1, 0}, tone(0xffffff, 0.7f));
   c.stroke(Path{{-96, 120}, {70, 118}}, {13, 0.3f, 1, 0}, ink::black);
   c.stroke(Path{{-92, 120}, {68, 118}}, {9, 0.2f, 1, 0}, tone(0xff7a24));
@@ -520,7 +520,7 @@ void anvil(Canvas& c) {
 }
 
 // Where arms are made: the fire in its hearth, and a blade on the anvil.
-void smithy(Canvas& canvas, const Order& o) {
+void smithy(Canvas& canvas, const Options& o) {
   Stage s(canvas, o);
   Canvas& c = s.c;
   constexpr float floor = 96;
@@ -530,7 +530,7 @@ void smithy(Canvas& canvas, const Order& o) {
     float stone = std::floor(x / 72);
     float joint = std::min(
         {std::fmod(x, 72.f), 72 - std::fmod(x, 72.f), std::fmod(p.y + 900, 34.f), 34 - std::fmod(p.y + 900, 34.f)});
-    float light = 1 - smooth(40, 420, length(p - Vec2{0, 10}));
+    float light = 1 - smoothstep(40, 420, length(p - Vec2{0, 10}));
     Tone face = mix(tone(0x2c2522), tone(0xa8683c), light * 0.85f);
     return lit(face, (joint < 1.6f ? 0.55f : 0.84f + 0.2f * chance(int(stone), course & 255)) *
                          (0.9f + 0.2f * clouds(p.x * 0.06f, p.y * 0.06f, 3)));
@@ -548,7 +548,7 @@ void smithy(Canvas& canvas, const Order& o) {
   drawThing(c, "armour", {-226, 64}, 118);
   c.draw(Path{{184, 34}, {272, 34}, {264, 118}, {192, 118}}, shaded(tone(0x8a5a34), 20, 130), 2.2f);  // a tub of water
   for (float y : {54.f, 98.f}) c.stroke(Path{{187, y}, {269, y}}, {5, 1, 1, 0}, tone(0x2a2a2c));
-  c.draw(Path::oval({228, 34}, {44, 11}), fall(tone(0x9fc4c8), tone(0x35606c), 22, 46), 2);
+  c.draw(Path::oval({228, 34}, {44, 11}), gradient(tone(0x9fc4c8), tone(0x35606c), 22, 46), 2);
   anvil(c);
   drawThing(c, "hammer", {164, 172}, 70);
   vignette(canvas, o.size, 0.75f, tone(0x060302));
@@ -599,26 +599,26 @@ void curtain(Canvas& c, float side, float top, float foot) {
         return lit(tone(0xa82418), 0.78f + 0.28f * std::sin(out * 0.19f));
       },
       2.4f);
-  c.draw(Path::oval({side * 300, foot - 250}, {30, 9}), fall(ink::lightGold, tone(0x9a6a22), foot - 260, foot - 240),
-         1.8f);
+  c.draw(Path::oval({side * 300, foot - 250}, {30, 9}),
+         gradient(ink::lightGold, tone(0x9a6a22), foot - 260, foot - 240), 1.8f);
   c.stroke(line({{side * 278, foot - 246}, {side * 272, foot - 200}}), {7, 0.5f, 1.6f, 0}, ink::gold);
 }
 
 // The stage of a feast, on which whatever an event is about stands: boards with a carpet before a painted cloth.
-void theatre(Canvas& canvas, const Order& o) {
+void theatre(Canvas& canvas, const Options& o) {
   Stage s(canvas, o);
   Canvas& c = s.c;
   constexpr float floor = 70, edge = 556;
   constexpr Tone silk = tone(0xb83222);
   s.wash(s.top, floor, [](Vec2 p) {
-    float light = 1 - smooth(60, 620, length({p.x, (p.y + 60) * 0.85f}));
+    float light = 1 - smoothstep(60, 620, length({p.x, (p.y + 60) * 0.85f}));
     return lit(mix(lit(silk, 0.42f), paler(silk, 0.06f), light),
                0.95f + 0.06f * std::sin(p.x * 0.05f) + 0.06f * clouds(p.x * 0.02f, p.y * 0.006f, 3));
   });
   for (auto [foot, height, seed, strength] :
        {std::tuple{0.f, 190.f, 12.f, 0.5f}, {50.f, 150.f, 21.f, 0.75f}, {84.f, 100.f, 33.f, 1.f}}) {
-    mountains(c, {foot, height, seed, mix(silk, ink::gold, 0.4f * strength), clear(silk, 0.2f), 0.85f, 0.0065f,
-                  clear(ink::lightGold, 0.7f * strength)});
+    mountains(c, {foot, height, seed, mix(silk, ink::gold, 0.4f * strength), faded(silk, 0.2f), 0.85f, 0.0065f,
+                  faded(ink::lightGold, 0.7f * strength)});
   }
   floorOf(s, floor, tone(0x9a5a34), 64);
   c.draw(
@@ -633,11 +633,11 @@ void theatre(Canvas& canvas, const Order& o) {
       2);
   glow(c, {0, 290}, 360, tone(0xffd890, 0.4f));
   s.wash(edge, s.bottom, [=](Vec2 p) { return lit(tone(0x7a2016), 1.1f - 0.006f * (p.y - edge)); });
-  c.draw(Path::rectangle({-330, edge - 6, 660, 20}), fall(ink::lightGold, tone(0x8a5a1c), edge - 6, edge + 14), 2);
+  c.draw(Path::rectangle({-330, edge - 6, 660, 20}), gradient(ink::lightGold, tone(0x8a5a1c), edge - 6, edge + 14), 2);
   for (float side : {-1.f, 1.f}) curtain(c, side, s.top, floor + 60);
   swags(c, -560, 96, 4, tone(0xb02a1c));
   s.wash(s.top, -556, [top = s.top](Vec2 p) { return lit(tone(0x5a1c12), 0.6f + 0.5f * (p.y - top) / (-556 - top)); });
-  c.draw(Path::rectangle({-330, -574, 660, 26}), fall(tone(0x3c6e60), tone(0x1c3a34), -574, -548), 2);
+  c.draw(Path::rectangle({-330, -574, 660, 26}), gradient(tone(0x3c6e60), tone(0x1c3a34), -574, -548), 2);
   for (float x = -300; x < 320; x += 60)
     c.paint([=](Vec2 p) { return std::fabs(p.x - x) * 0.6f + std::fabs(p.y + 561) - 8; }, ink::gold);
   for (auto [x, y, size] : {std::tuple{160.f, -400.f, 78.f}, {262.f, -350.f, 96.f}}) {
@@ -651,7 +651,7 @@ void theatre(Canvas& canvas, const Order& o) {
 }
 
 // A table seen from above, for what would hang in the air of a room.
-void table(Canvas& c, const Order& o) {
+void table(Canvas& c, const Options& o) {
   float w = o.w();
   float deep = w * 0.2f;
   float foot = o.h() - deep * 0.2f;
@@ -659,11 +659,12 @@ void table(Canvas& c, const Order& o) {
   c.shadow({w / 2, foot - deep * 0.15f}, {w * 0.47f, deep * 0.3f}, 0.6f);
   auto leg = [&](float x, float half, float until, float light) {
     c.draw(Path::curve({{x - half, deep}, {x + half, deep}, {x + half * 0.7f, until}, {x - half * 0.7f, until}}),
-           fall(lit(tone(0x8a4a2a), light), lit(tone(0x3e1f12), light), deep, until), 2);
+           gradient(lit(tone(0x8a4a2a), light), lit(tone(0x3e1f12), light), deep, until), 2);
   };
   for (float side : {0.13f, 0.87f}) leg(w * side, 8, behind, 0.6f);
   for (float side : {0.06f, 0.94f}) leg(w * side, 12, foot, 1);
-  c.draw(Path::rectangle({w * 0.03f, deep, w * 0.94f, 24}), fall(tone(0x7a3c22), tone(0x42200f), deep, deep + 24), 2);
+  c.draw(Path::rectangle({w * 0.03f, deep, w * 0.94f, 24}), gradient(tone(0x7a3c22), tone(0x42200f), deep, deep + 24),
+         2);
   c.stroke(Path{{w * 0.05f, deep + 16}, {w * 0.95f, deep + 16}}, {2.4f, 1, 1, 0}, ink::gold);
   c.draw(
       Path{{w * 0.08f, 3}, {w * 0.92f, 3}, {w - 3, deep}, {3, deep}},
@@ -672,11 +673,11 @@ void table(Canvas& c, const Order& o) {
         return lit(mix(tone(0x9a5a34), tone(0xb9733f), p.y / deep), 0.84f + 0.3f * grain);
       },
       2.2f);
-  c.draw(Path::rectangle({3, deep, w - 6, 9}), fall(tone(0xd39a5c), tone(0x7a4526), deep, deep + 9), 1.8f);
+  c.draw(Path::rectangle({3, deep, w - 6, 9}), gradient(tone(0xd39a5c), tone(0x7a4526), deep, deep + 9), 1.8f);
 }
 
 // What a wheel turns on: its hub lies at the middle of the upper edge.
-void wheelStand(Canvas& c, const Order& o) {
+void wheelStand(Canvas& c, const Options& o) {
   float m = o.w() / 2;
   float foot = o.h() - 16;
   float base = foot - 44;
@@ -691,18 +692,19 @@ void wheelStand(Canvas& c, const Order& o) {
     c.stroke(Path{{m + side * (m * 0.575f), base - 16}, {m + side * (m * 0.775f), base - 16}}, {9, 1, 1, 0}, ink::gold);
   }
   c.draw(Path{{24, base}, {o.w() - 24, base}, {o.w() - 8, foot}, {8, foot}},
-         fall(tone(0x7a4a2a), tone(0x3a1f12), base, foot), 2.4f);
-  c.draw(Path::rectangle({16, base - 7, o.w() - 32, 13}), fall(ink::lightGold, tone(0x9a6a22), base - 7, base + 6), 2);
+         gradient(tone(0x7a4a2a), tone(0x3a1f12), base, foot), 2.4f);
+  c.draw(Path::rectangle({16, base - 7, o.w() - 32, 13}), gradient(ink::lightGold, tone(0x9a6a22), base - 7, base + 6),
+         2);
   for (float x = 0.14f; x < 0.9f; x += 0.12f) {
-    c.draw(Path::oval({o.w() * x, base + 24}, {7, 7}), fall(ink::lightGold, tone(0x9a6a22), base + 17, base + 31),
+    c.draw(Path::oval({o.w() * x, base + 24}, {7, 7}), gradient(ink::lightGold, tone(0x9a6a22), base + 17, base + 31),
            1.4f);
   }
 }
 
 // What a page speaks of, side by side in a landscape: "sight battlefield dusk 4 with 170 120 camp 203 red".
-void sight(Canvas& c, const Order& o) {
+void sight(Canvas& c, const Options& o) {
   auto next = std::ranges::find(o.words, "with");
-  auto paint = [&](Canvas& on, Size size, auto from) {
+  auto paint = [&](Canvas& on, Size size, auto from) {  // the look that is named there, with the words up to `next`
     if (const Look* look = lookNamed(*from)) look->paint(on, {size, {from + 1, next}});
   };
   paint(c, o.size, o.words.begin());

@@ -30,14 +30,17 @@ std::vector<std::string> wordsOf(std::string_view line) {
   return words;
 }
 
-// "130x56", or "44": the height alone.
+// "130x56", or "44": the height alone. The width is 0 then.
 std::optional<Size> sizeOf(std::string_view text) {
   constexpr int longestSide = 4096;
   int width = 0, height = 0;
   const char* end = text.data() + text.size();
   auto read = std::from_chars(text.data(), end, width);
-  if (read.ptr == end) std::swap(width, height);
-  if (read.ptr != end && *read.ptr == 'x') read = std::from_chars(read.ptr + 1, end, height);
+  if (read.ptr == end) {
+    std::swap(width, height);
+  } else if (*read.ptr == 'x') {
+    read = std::from_chars(read.ptr + 1, end, height);
+  }
   if (read.ec != std::errc() || read.ptr != end || width < 0 || height < 1 || width > longestSide ||
       height > longestSide)
     return {};
@@ -60,11 +63,12 @@ bool fits(std::string_view pattern, std::string_view name, std::vector<std::stri
   return false;
 }
 
-// "images/newGui1/BtnMiniGreed1.png" into folder and name without its ending.
+// Folder and name without its ending, of "images/newGui1/BtnMiniGreed1.png".
 std::pair<std::string_view, std::string_view> split(std::string_view name) {
   size_t slash = name.rfind('/') + 1;
   std::string_view file = name.substr(slash);
-  if (file.ends_with(".pvr.ccz")) file.remove_suffix(8);
+  constexpr std::string_view packed = ".pvr.ccz";
+  if (file.ends_with(packed)) file.remove_suffix(packed.size());
   size_t dot = file.rfind('.');
   return {name.substr(0, slash), file.substr(0, dot)};
 }
@@ -84,7 +88,7 @@ bool knows(const Look& look, std::string_view word) {
 
 // Every other look shows something, whatever it is told.
 bool showsNothing(const Style& style) {
-  return style.look->name == "thing" && std::ranges::none_of(style.order.words, isThing);
+  return style.look->name == "thing" && std::ranges::none_of(style.options.words, isThing);
 }
 
 }  // namespace
@@ -104,11 +108,12 @@ StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) 
       names = std::move(words);
       continue;
     }
-    const Look* look = words.size() > 2 ? lookNamed(words[2]) : nullptr;
-    std::optional<Size> size = words.size() > 1 ? sizeOf(words[1]) : std::nullopt;
+    words.resize(std::max<size_t>(words.size(), 3));  // name, size, look, and what the look is told
+    std::optional<Size> size = sizeOf(words[1]);
+    const Look* look = lookNamed(words[2]);
     if (names.empty()) wrong("a picture outside of a folder");
     if (!size) wrong("no size: " + words[0]);
-    if (!look) wrong(fmt::format("no such look: {} {}", words[0], words.size() > 2 ? words[2] : ""));
+    if (!look) wrong(fmt::format("no such look: {} {}", words[0], words[2]));
     if (names.empty() || !size || !look) continue;
     std::string name = std::move(words[0]);
     words.erase(words.begin(), words.begin() + 3);
@@ -116,50 +121,52 @@ StyleSheet::StyleSheet(std::string_view text, std::vector<std::string>* faults) 
       if (!knows(*look, word)) wrong(fmt::format("no such word: {} {}", name, word));
     const Style style{look, {*size, words}};
     for (const std::string& folder : names) {
-      order_.push_back(folder + name);
+      names_.push_back(folder + name);
       folders_[folder].push_back({name, style});
     }
   }
 }
 
 std::optional<Style> StyleSheet::find(std::string_view name) const {
-  auto [place, file] = split(name);
-  std::string_view folder = place;
-  std::vector<std::string_view> above, stars;
+  const std::string_view folder = split(name).first;
+  const std::string_view file = split(name).second;
+  std::vector<std::string_view> folderStars;  // what the stars in the folder's name stand for
   auto lines = folders_.find(folder);
   if (lines == folders_.end()) {
     lines = std::find_if(folders_.begin(), folders_.end(), [&](auto& f) {
-      return f.first.find('*') != std::string::npos && fits(f.first, folder, above);
+      return f.first.find('*') != std::string::npos && fits(f.first, folder, folderStars);
     });
   }
   if (lines == folders_.end()) return {};
   for (const Line& line : lines->second) {
-    stars = above;
+    std::vector<std::string_view> stars = folderStars;
     if (!fits(line.name, file, stars)) continue;
     Style style = line.style;
     size_t next = 0;
-    for (std::string& word : style.order.words) {
-      for (size_t at; next < stars.size() && (at = word.find('*')) != std::string::npos;)
-        word.replace(at, 1, stars[next++]);
+    for (std::string& word : style.options.words) {
+      for (size_t at = word.find('*'); at != word.npos && next < stars.size(); at = word.find('*')) {
+        word.replace(at, 1, stars[next]);
+        ++next;
+      }
     }
     if (showsNothing(style)) return {};
-    Order& order = style.order;
-    if (order.size.width == 0)
-      order.size.width = std::ceil(Lettering{order.size.height * 0.8f}.width(order.text())) + order.size.height * 0.2f;
+    Size& size = style.options.size;
+    if (size.width == 0)
+      size.width = std::ceil(Lettering{size.height * 0.8f}.width(style.options.text())) + size.height * 0.2f;
     return style;
   }
   return {};
 }
 
-std::vector<std::string> StyleSheet::names() const { return order_; }
+std::vector<std::string> StyleSheet::names() const { return names_; }
 
 Image paintPicture(const Style& style, float pixelsPerUnit) {
-  Canvas canvas(style.order.size, pixelsPerUnit, style.look->margin);
-  style.look->paint(canvas, style.order);
+  Canvas canvas(style.options.size, pixelsPerUnit, style.look->margin);
+  style.look->paint(canvas, style.options);
   return canvas.picture();
 }
 
-std::set<std::string, std::less<>> paintedAhead() {
+std::set<std::string, std::less<>> prepaintedNames() {
   std::set<std::string, std::less<>> names;
   const std::string text = Files::read("ui/painted.txt");
   for (std::string_view left = text; !left.empty();)
@@ -167,14 +174,15 @@ std::set<std::string, std::less<>> paintedAhead() {
   return names;
 }
 
-std::string aheadFile(const Style& style) {
-  std::string name = fmt::format("painted/{}x{} {}", style.order.size.width, style.order.size.height, style.look->name);
-  for (const std::string& word : style.order.words) name += ' ' + word;
+std::string prepaintedFile(const Style& style) {
+  const Size& size = style.options.size;
+  std::string name = fmt::format("painted/{}x{} {}", size.width, size.height, style.look->name);
+  for (const std::string& word : style.options.words) name += ' ' + word;
   return name;
 }
 
 std::pair<int, int> pixelsOf(const Style& style, float pixelsPerUnit) {
-  return Canvas::pixelsOf(style.order.size, pixelsPerUnit, style.look->margin);
+  return Canvas::pixelsOf(style.options.size, pixelsPerUnit, style.look->margin);
 }
 
 }  // namespace paint

@@ -19,7 +19,7 @@ namespace paint {
 
 struct Style {
   const Look* look;
-  Order order;
+  Options options;
 };
 
 class StyleSheet {
@@ -28,7 +28,7 @@ class StyleSheet {
   explicit StyleSheet(std::string_view text, std::vector<std::string>* faults = nullptr);
   std::optional<Style> find(std::string_view name) const;
   bool knowsFolder(std::string_view folder) const { return folders_.contains(folder); }
-  std::vector<std::string> names() const;  // as written, in order
+  std::vector<std::string> names() const;  // of all pictures, as they are written there
 
  private:
   struct Line {
@@ -36,15 +36,17 @@ class StyleSheet {
     Style style;
   };
   std::map<std::string, std::vector<Line>, std::less<>> folders_;
-  std::vector<std::string> order_;
+  std::vector<std::string> names_;
 };
 
 Image paintPicture(const Style& style, float pixelsPerUnit);
-// Pictures that take a phone up to a second are painted by the build if ui/painted.txt names them
-// (src/platform/painter). Their files are named after what their style says, so a changed style asks for a new file.
-inline constexpr float aheadPixels = 1.25f;                             // per unit
-std::set<std::string, std::less<>> paintedAhead();                      // names without endings
-std::string aheadFile(const Style& style);                              // without its ending
 std::pair<int, int> pixelsOf(const Style& style, float pixelsPerUnit);  // the width and height that it will have
+
+// The pixels per unit of a landscape or another large view: it is soft enough for no more, also on finer screens.
+inline constexpr float viewDetail = 1.25f;
+// Pictures that take a phone up to a second are painted by the build, with that detail, if ui/painted.txt names them
+// (src/platform/painter). Their files are named after what their style says, so a changed style asks for a new file.
+std::set<std::string, std::less<>> prepaintedNames();  // without their endings
+std::string prepaintedFile(const Style& style);        // without its ending
 
 }  // namespace paint

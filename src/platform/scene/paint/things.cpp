@@ -12,9 +12,10 @@ void shine(Canvas& c, const std::vector<Vec2>& along, float width) {
 
 void coin(Canvas& c, Vec2 m, float r, Tone metal) {
   c.paint([=](Vec2 p) { return disc(p, m, r); }, dark);
-  c.paint([=](Vec2 p) { return disc(p, m, r - 1.5f); }, fall(paler(metal, 0.5f), lit(metal, 0.65f), m.y - r, m.y + r));
+  c.paint([=](Vec2 p) { return disc(p, m, r - 1.5f); },
+          gradient(paler(metal, 0.5f), lit(metal, 0.65f), m.y - r, m.y + r));
   c.paint([=](Vec2 p) { return disc(p, m, r * 0.72f); },
-          fall(lit(metal, 0.72f), paler(metal, 0.15f), m.y - r, m.y + r));
+          gradient(lit(metal, 0.72f), paler(metal, 0.15f), m.y - r, m.y + r));
   c.paint([=](Vec2 p) { return box(p, m, {r * 0.25f, r * 0.25f}); }, dark);
 }
 
@@ -52,7 +53,7 @@ bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size) {
   return true;
 }
 
-static void thing(Canvas& c, const Order& o) {
+static void thing(Canvas& c, const Options& o) {
   for (auto& word : o.words) drawThing(c, word, o.centre(), std::min(o.w(), o.h()) * 0.96f);
 }
 

@@ -28,11 +28,12 @@ std::span<const Thing> desk();       // desk.cpp: seals, ink, cards
 std::span<const Thing> treasures();  // treasures.cpp: named blades, whole horses
 std::span<const Thing> festive();    // festive.cpp: letters, what activities are played with
 
+// Lit from above, with a little more contrast than shaded(): for small things.
 inline auto shiny(Tone base, float top = -26, float bottom = 26) {
-  return fall(paler(base, 0.35f), lit(base, 0.58f), top, bottom);
+  return gradient(paler(base, 0.35f), lit(base, 0.58f), top, bottom);
 }
 
-void shine(Canvas& c, const std::vector<Vec2>& along, float width = 2.4f);
+void shine(Canvas& c, const std::vector<Vec2>& along, float width = 2.4f);  // a white stroke
 void coin(Canvas& c, Vec2 centre, float radius, Tone metal = stuff::brass);
 void tassel(Canvas& c, Vec2 from, float length, Tone colour = stuff::silk);
 

@@ -14,11 +14,12 @@ struct Blade {
   float half = 4;  // of its width
 };
 
-// Upright, its tip at -36: a sword has the length of the square's diagonal.
+// Along the diagonal of the square; at() gives places as if it stood upright, its tip at -36.
 void sword(Canvas& c, const Blade& b) {
   Canvas in = c.placed({4, -4.5f}, 0.94f);
   auto at = [](float along, float side) { return Vec2{(-along + side) * 0.7071f, (along + side) * 0.7071f}; };
   const float w = b.half;
+  // the blade with its light and its ridge, the guard, the grip and its windings, the pommel
   in.draw({at(-37, 0), at(-31, w), at(11, w), at(11, -w), at(-31, -w)}, shiny(b.steel, -28, 12), 1.8f);
   in.paint(Path{at(-36, 0), at(-30, -w + 1), at(11, -w + 1), at(11, 0)}, tone(0xffffff, 0.3f));
   in.stroke(Path{at(-32, 0), at(10, 0)}, {1, 1, 1, 0}, lit(b.steel, 0.55f));
