@@ -19,7 +19,7 @@ struct State {
   std::deque<Entry> all;  // ids rise; entries stay in place while calls add further ones
   uint64_t frame = 0;
   double scale = 1;
-  bool running = false;
+  bool isInFrame = false;
 
   Entry* find(Scheduler::Id id) {
     auto e = std::lower_bound(all.begin(), all.end(), id, [](const Entry& a, Scheduler::Id b) { return a.id < b; });
@@ -31,8 +31,7 @@ Scheduler::Id last = 0;  // never given twice: an owner that outlives a restart 
 }  // namespace
 
 Scheduler::Id Scheduler::add(const Call& call, double seconds) {
-  // Outside the frame's calls a new schedule may fire at the next callDue().
-  state->all.push_back({++last, call, seconds, 0, state->running ? state->frame : 0});
+  state->all.push_back({++last, call, seconds, 0, state->isInFrame ? state->frame : 0});
   return last;
 }
 
@@ -41,7 +40,7 @@ void Scheduler::remove(Id id) {
 }
 
 void Scheduler::beginFrame() {
-  if (std::exchange(state->running, true)) return;
+  if (std::exchange(state->isInFrame, true)) return;
   Clock::beginFrame();
   ++state->frame;
 }
@@ -59,7 +58,7 @@ void Scheduler::callDue(double realSeconds) {
     e.passed = e.every > 0 && e.passed < 2 * e.every ? e.passed - e.every : 0;
     e.call(passed);
   }
-  s.running = false;
+  s.isInFrame = false;
   std::erase_if(s.all, [](const Entry& e) { return e.gone || !e.call.alive(); });
 }
 

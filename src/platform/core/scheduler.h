@@ -10,11 +10,11 @@ class Scheduler {
   using Id = uint64_t;
 
   // Calls every `seconds`, 0 = every frame. At most once a frame: what a long frame missed is not made up for.
-  // A schedule added while the frame's calls run first fires in a later frame.
   static Id add(const Call& call, double seconds = 0);
   static void remove(Id id);
 
-  // By the main loop, once a frame each. What is added between them, as by a finger, doesn't count the time before it.
+  // For the main loop, once a frame each. What is added after beginFrame(), as by a finger or by one of the calls, waits
+  // for the next frame.
   static void beginFrame();
   static void callDue(double realSeconds);
 

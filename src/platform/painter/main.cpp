@@ -1,5 +1,5 @@
-// painter FOLDER: paints the pictures that res/ui/painted.txt names into the folder, so that no player waits for them. What
-// is there already stays, unless another painter has made it.
+// painter FOLDER: paints the pictures that res/ui/painted.txt names into the folder, so that no player waits for them.
+// Those that this program has painted before stay.
 #include <algorithm>
 #include <atomic>
 #include <filesystem>
@@ -16,6 +16,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
+// False if the picture can't be written.
 bool paintInto(const fs::path& file, const paint::Style& style) {
   constexpr int quality = 85;
   const Image image = paint::paintPicture(style, paint::viewDetail);
@@ -24,7 +25,8 @@ bool paintInto(const fs::path& file, const paint::Style& style) {
       std::all_of(pixels, pixels + image.width * image.height, [](uint32_t c) { return c >> 24 == 255; });
   const std::string name = file.string() + (isOpaque ? ".jpg" : ".png");
   const std::string part = name + ".part";
-  if (!(isOpaque ? writeJpeg(part, image, quality) : writePng(part, image))) return false;
+  const bool isWritten = isOpaque ? writeJpeg(part, image, quality) : writePng(part, image);
+  if (!isWritten) return false;
   std::error_code error;
   fs::rename(part, name, error);  // a build that is interrupted leaves no half picture that would count as there
   return !error;
@@ -38,9 +40,10 @@ int main(int count, char** arguments) {
     return 2;
   }
   const fs::path folder = arguments[1];
+  // A file beside the pictures tells which build of this program has painted them.
   const fs::path mark = folder / "painted/painter";
-  const std::string painter = std::to_string(std::hash<std::string>{}(Files::readFile("/proc/self/exe")));
-  if (Files::readFile(mark.string()) != painter) fs::remove_all(folder / "painted");
+  const std::string thisProgram = std::to_string(std::hash<std::string>{}(Files::readFile("/proc/self/exe")));
+  if (Files::readFile(mark.string()) != thisProgram) fs::remove_all(folder / "painted");
   fs::create_directories(folder / "painted");
 
   const paint::StyleSheet styles(Files::read("ui/styles.txt"));
@@ -68,12 +71,12 @@ int main(int count, char** arguments) {
   for (unsigned i = std::max(1u, std::thread::hardware_concurrency()); i > 0; --i) {
     threads.emplace_back([&, fonts = Font::forWorker()]() mutable {
       Font::use(std::move(fonts));
-      for (size_t at; (at = next++) < missing.size();)
+      for (size_t at = next++; at < missing.size(); at = next++)
         if (!paintInto(folder / paint::prepaintedFile(missing[at]), missing[at])) isGood = false;
     });
   }
   for (std::thread& thread : threads) thread.join();
-  if (!isGood || !Files::writeFile(mark.string(), painter)) {
+  if (!isGood || !Files::writeFile(mark.string(), thisProgram)) {
     std::cerr << "The pictures can't be written into " << folder << '\n';
     return 1;
   }
