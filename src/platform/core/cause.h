@@ -11,9 +11,8 @@ struct Cause {
   bool isPlayer = false;
   // While an answer is handled: when the player asked for it. Of several equal taps only the first has sent a request;
   // the last one shows that he still waits.
-  std::optional<double> lastAsked = {};
+  std::optional<double> firstAsked = {}, lastAsked = {};
   std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
-  std::optional<double> firstAsked = {};
 
   static const Cause& now();
   static unsigned playerActions();  // counts up with whatever the player causes
@@ -45,5 +44,6 @@ struct CausedByPlayer : ScopedCause {
 // The player has read the price and agreed to it.
 struct AgreedByPlayer : ScopedCause {
   explicit AgreedByPlayer(std::shared_ptr<const AgreedPrice> price)
-      : ScopedCause({Cause::now().isPlayer, Cause::now().lastAsked, std::move(price)}) {}
+      : ScopedCause(
+            {.isPlayer = Cause::now().isPlayer, .lastAsked = Cause::now().lastAsked, .agreed = std::move(price)}) {}
 };

@@ -275,7 +275,7 @@ void EditBox::type(std::string_view text) {
   }
   // Android's keyboards write a word's letters, and take all of them back for the characters that the player chooses.
   if (PhoneBridge::current().phone() == Phone::ANDROID)
-    unfit_ = std::ranges::any_of(text, continues) ? 0 : unfit_ + int(text.size());
+    unfit_ = std::ranges::any_of(text, continuesCharacter) ? 0 : unfit_ + int(text.size());
   replace(at_, at_, taken);
 }
 

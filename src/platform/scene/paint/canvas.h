@@ -23,7 +23,7 @@ constexpr Tone tone(uint32_t rgb, float opacity = 1) {
   return Tone{float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, opacity};
 }
 
-inline float within01(float v) { return std::clamp(v, 0.f, 1.f); }
+inline float within01(float v) { return v < 0 ? 0 : v > 1 ? 1 : v; }
 inline Tone mix(Tone a, Tone b, float part) { return a + (b - a) * within01(part); }
 inline Tone lit(Tone c, float by) { return c * Tone{by, by, by, 1}; }  // below 1 darker, above it brighter
 inline Tone paler(Tone c, float part) { return mix(c, Tone{1, 1, 1, c[3]}, part); }
