@@ -16,9 +16,9 @@ TEST(StyleSheet, theFirstLineThatFitsCounts) {
       "  gold      20x30  thing gold   # a comment\n"
       "  a_*_*     40x40  seal red *x*\n"
       "  *         50x60  icon *\n");
-  EXPECT_EQ(sheet.find("images/group/gold.png")->order.size, (Size{20, 30}));
-  EXPECT_EQ(sheet.find("images/group/gold2.pvr.ccz")->order.size, (Size{50, 60}));
-  EXPECT_THAT(sheet.find("images/group/a_12_7.png")->order.words, ElementsAre("red", "12x7"));
+  EXPECT_EQ(sheet.find("images/group/gold.png")->options.size, (Size{20, 30}));
+  EXPECT_EQ(sheet.find("images/group/gold2.pvr.ccz")->options.size, (Size{50, 60}));
+  EXPECT_THAT(sheet.find("images/group/a_12_7.png")->options.words, ElementsAre("red", "12x7"));
   EXPECT_FALSE(sheet.find("images/other/gold.png"));
 }
 
