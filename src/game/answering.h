@@ -7,7 +7,7 @@
 class Answering : ScopedCause {
  public:
   explicit Answering(std::optional<double> since)
-      : ScopedCause({.isPlayer = Cause::now().isPlayer, .firstAsked = since, .lastAsked = since}) {}
+      : ScopedCause({.isPlayer = Cause::now().isPlayer, .lastAsked = since, .firstAsked = since}) {}
   static std::optional<double> lastAsked() { return Cause::now().lastAsked; }  // none while no answer is handled
   static std::optional<double> firstAsked() { return Cause::now().firstAsked; }
 };

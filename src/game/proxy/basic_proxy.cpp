@@ -22,7 +22,7 @@ constexpr double kNoticedWait = 0.5;  // s; a player who has to wait for longer 
 // A request that follows from an answer counts as asked for when the player asked for that answer.
 Cause causeOfAsking() {
   const double asked = Answering::lastAsked().value_or(Clock::seconds());
-  return {.isPlayer = Cause::now().isPlayer, .firstAsked = asked, .lastAsked = asked};
+  return {.isPlayer = Cause::now().isPlayer, .lastAsked = asked, .firstAsked = asked};
 }
 
 }  // namespace

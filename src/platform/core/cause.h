@@ -9,10 +9,9 @@ struct AgreedPrice;  // game/agreed_price.h
 
 struct Cause {
   bool isPlayer = false;
-  // While an answer is handled: when the player asked for it. Of several equal taps only the first has sent a request;
-  // the last one shows that he still waits.
-  std::optional<double> firstAsked = {}, lastAsked = {};
+  std::optional<double> lastAsked = {};            // while an answer is handled: when the player last asked for it
   std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
+  std::optional<double> firstAsked = {};           // likewise: when his first tap sent the request, which others repeat
 
   static const Cause& now();
   static unsigned playerActions();  // counts up with whatever the player causes
