@@ -26,10 +26,10 @@ class GameServer final : public LocalServer, public Owner {
   // A request that the game server has yet to answer.
   struct Asked {
     int command = 0;
-    int answer = 0;       // the command of the answer that was given here
-    int64_t rs = 0;       // and its result
-    bool isTold = false;  // the client has heard the answer
-    double at = 0;        // when it was asked
+    int answer = 0;                               // the command of the answer that was given here
+    int64_t rs = 0;                               // and its result
+    bool isTold = false;                          // the client has heard the answer
+    double at = 0;                                // when it was asked
     std::map<local::Thing, int64_t> gained = {};  // below 0: paid
     std::vector<local::Site> before = {};         // the sites that it has changed, as they were
     local::City::AutoBuild autoBuild = {};        // automatic building before the request

@@ -72,7 +72,7 @@ class Buyer final : public RandomPlayer {
     enrich();
     enter(phone());
     server().meddle([this](int command, const Json& answer) {
-      hear(command, answer);
+      judge(command, answer);
       return 1;
     });
     while (steps > 0) {
@@ -184,7 +184,7 @@ class Buyer final : public RandomPlayer {
     }
   }
 
-  void hear(int command, const Json& answer) {
+  void judge(int command, const Json& answer) {
     const bool isOutOfDate = noteAnswer(command);
     const int code = refusalIn(answer);
     if (!isOpen_ || code == 0) return;

@@ -99,7 +99,7 @@ void CloseLook::waitForTheEnd() {
     if (before.contains(widget)) report(widget + " stands at zero", "");
 }
 
-void CloseLook::countAnew() {
+void CloseLook::checkBadges() {
   auto& badges = proxy<RedPointProxy>();
   const auto before = badges.getRedPointInfos();
   badges.setToolbarRedPonintInfo();
@@ -118,7 +118,7 @@ void CloseLook::lookClosely() {
   endGuide();
   looked_.merge(panels());
   std::cout << Looked{panels()}.line() << std::endl;
-  countAnew();
+  checkBadges();
   readClosely();
   // This card comes when there is room for it, and its hint when the player has had time to read the card.
   std::set<std::string> restless{"UnlockNewPanel", "UnlockNewPanel UnlockNewPanel/hintTxt"};
@@ -189,10 +189,10 @@ bool CloseLook::tryButton(const Button& button, bool looksOn) {
     static bool isTooSoon = false;  // the button had only just appeared
     Touch::onRefused(handler([] { isTooSoon = true; }));
     UISysMessage::takeShown();
-    const Json before = answered();
+    const Json before = traces();
     tap(middleOf(button));
     pass(second / 2);
-    const bool isAnswered = isTooSoon || !UISysMessage::takeShown().empty() || before != answered();
+    const bool isAnswered = isTooSoon || !UISysMessage::takeShown().empty() || before != traces();
     if (looksOn && !isFighting() && !GuideManager::isStartGuide() &&  // a close look would end the guide
         std::ranges::any_of(panels(), [this](auto& name) { return !looked_.contains(name); })) {
       pass(5 * second);
@@ -210,7 +210,7 @@ bool CloseLook::tryButton(const Button& button, bool looksOn) {
 }
 
 // What shows that a tap has done something: the screen, popups, or a request, even if it waits for a slow server.
-Json CloseLook::answered() {
+Json CloseLook::traces() {
   Json popups = Json::array();
   for (const std::string& name : Client::popups()) popups.push_back(name);
   return {{"seen", Seen::nowWithoutSeconds().asJson()}, {"sent", GameConfig::run().curSendNetNum}, {"popups", popups}};

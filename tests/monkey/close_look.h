@@ -36,11 +36,11 @@ class CloseLook : public RandomPlayer {
 
  private:
   void frame() override;
-  void countAnew();
+  void checkBadges();
   // What is seen after the deed, which must be what was seen before it. Adds to `restless` what changes by itself.
   Seen mustStay(const std::string& how, const Seen& before, std::set<std::string>& restless,
                 const std::function<void()>& deed, bool mayClosePanels = false);
-  Json answered();
+  Json traces();
   bool tryButton(const Button& button, bool looksOn);
 
   std::optional<double> still_;  // the server's time, while it stands still

@@ -78,7 +78,7 @@ void RandomPlayer::pass(size_t frames) {
       continue;
     }
     limitWork(longest);
-    hear();
+    tellClient();
     if (network_) passBytes();
     frame();
     leaveAsAndroidDoes();
@@ -277,7 +277,7 @@ void RandomPlayer::dragFrom(Vec2 from, Vec2 by, int moves, size_t rest) {
   up(from + by);
 }
 
-void RandomPlayer::hear() {
+void RandomPlayer::tellClient() {
   if (stall_ > 0 || doings_.empty()) return;
   Scheduler::beginFrame();  // the window tells of them at the beginning of a frame
   for (const Doing& one : std::exchange(doings_, {})) {

@@ -22,7 +22,7 @@ class RandomPlayer {
   virtual ~RandomPlayer();
   virtual void play(int steps) = 0;
   int found() const { return found_; }
-  static inline std::string screen = {};         // the only one to go to, if one was named
+  static inline std::string screen = {};  // the only one to go to, if one was named
   // Whatever he does from now on; false: there is no such circumstance. Throws if it can't go with an earlier one.
   static bool letBefall(std::string_view name);
   static Vec2 middleOf(const Node& widget);
@@ -63,15 +63,15 @@ class RandomPlayer {
   // A finger comes down, moves or is lifted. If the client stalls, it hears of that with its next frame.
   void down(Vec2 at, int finger = 0) {
     doings_.push_back({&Touch::began, finger, at, Clock::seconds()});
-    hear();
+    tellClient();
   }
   void move(Vec2 at, int finger = 0) {
     doings_.push_back({&Touch::moved, finger, at, Clock::seconds()});
-    hear();
+    tellClient();
   }
   void up(Vec2 at, int finger = 0) {
     doings_.push_back({&Touch::ended, finger, at, Clock::seconds()});
-    hear();
+    tellClient();
   }
   // Leads to a screen, to the same one each time.
   using Way = std::function<void()>;
@@ -101,8 +101,8 @@ class RandomPlayer {
   // To be called with each answer. Returns whether a circumstance has kept from the client what the answer goes by: it is
   // late, or he was told on another phone.
   bool noteAnswer(int command);
-  double lateness() const;     // s, of all that the server says
-  bool hasLostShows_ = false;  // a new login has ended what still waited to be shown of his gains
+  double lateness() const;                   // s, of all that the server says
+  bool hasLostShows_ = false;                // a new login has ended what still waited to be shown of his gains
   void gmCommand(const std::string& words);  // server/modules/debug/commands.cpp
 
  private:
@@ -115,11 +115,11 @@ class RandomPlayer {
     Vec2 at;
     double when;
   };
-  void hear();
+  void tellClient();
   void feel(const Doing& doing);  // what a phone's touchscreen tells of a finger
   void leaveAsAndroidDoes();
-  std::vector<Doing> doings_;     // of his fingers, of which the client hasn't heard
-  int stall_ = 0;                 // frames that the client leaves out from now on
+  std::vector<Doing> doings_;  // of his fingers, of which the client hasn't heard
+  int stall_ = 0;              // frames that the client leaves out from now on
 
   // ---- circumstances.cpp, phones.cpp, operators.cpp
 

@@ -31,7 +31,7 @@ class Client {
   static std::vector<Node*> windows();  // all that is open: screens, their panels, popups; also what lies behind others
   // Texts that a player can't read: what is wrong with each, and what it says.
   static std::vector<std::pair<std::string, std::string>> unreadable();
-  static int messageBoxes();  // how many are open now
+  static int messageBoxes();                    // how many are open now
   static std::vector<std::string> popups();     // also the screens among which they lie
   static Node* popup(const std::string& name);  // a box or a tip, which belongs to no module
 };

@@ -17,9 +17,9 @@ class WindowJudge {
     double since;
     bool isJudged;  // or needn't be, since no tap has opened it
   };
-  std::vector<Window> windows_;   // those that are shown
-  double looked_ = 0;             // when it has last looked at them
-  double woke_ = 0;               // until when the phone has last slept
-  std::string front_;             // the foremost screen at the last look
-  unsigned playerActions_ = 0;    // of the player's, until the last frame
+  std::vector<Window> windows_;  // those that are shown
+  double looked_ = 0;            // when it has last looked at them
+  double woke_ = 0;              // until when the phone has last slept
+  std::string front_;            // the foremost screen at the last look
+  unsigned playerActions_ = 0;   // how often the player had done something until the last frame
 };

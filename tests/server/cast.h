@@ -23,8 +23,9 @@ class Cast {
     std::string id, name;
     const Person* leader = nullptr;
     int level = 1;
-    bool isGreat = false;              // one of the four that have fought over cities from the beginning
-    int joinType = 1, leastLevel = 0;  // who may join
+    bool isGreat = false;  // one of the four that have fought over cities from the beginning
+    int joinType = 1;      // 1: anybody with these two may join, 2: its officers decide
+    int leastLevel = 0;
     int64_t leastCapacity = 0;
     std::string notice = {};
     int unmet = 0;  // members whom nobody has met yet, and their fighting power

@@ -317,7 +317,7 @@ class Battlefield {
                    std::max(leastTaken, 1 - takesLess));
   }
 
-  // What the arms do by themselves, and what the war book adds to it.
+  // What the arms do by themselves, and what the levels of the war book's skills add to it. Chances are of 10000.
   void useSkills(Fighter& by, Fighter& target, int64_t dealt, Round& round) {
     auto chanceWith = [&](int usual, Skill which) { return chance(usual + 500 * skill(by, which)); };
     if (!chance(1000 * skill(target, Skill::DISPEL))) {

@@ -27,13 +27,13 @@ struct Army {
   Player::Bonuses bonuses = {};  // what else these give: chances, and damage that depends on the enemy and the place
   int vanguard = 0;              // the arm (`type` in ArmKindsConfig) that strikes before the others
   std::vector<Troop> troops = {};
-  int64_t health = 0, leavesAt = 0;  // of a guard who stands alone: his health, and with how much of it he leaves
-  int adviser = 0, adviserStar = 0;  // a row of CounsellorConfig, and its stars
-  int warBook = 0;                   // the formation that the army's arms make, a row of WarBookFightConfig
+  int64_t health = 0, leavesAt = 0;    // of a guard who stands alone: his health, and with how much of it he leaves
+  int adviser = 0, adviserStar = 0;    // a row of CounsellorConfig, and its stars
+  int warBook = 0;                     // the formation that the army's arms make, a row of WarBookFightConfig
   std::array<int, 2> warBookLevels{};  // levels of the formation's two skills
 };
-Army monsters(int group);                                                         // a row of MonsterGroupConfig
-enum class Heroes { LEAD, STAY };                                                 // in some places heroes may not fight
+Army monsters(int group);          // a row of MonsterGroupConfig
+enum class Heroes { LEAD, STAY };  // in some places heroes may not fight
 // The player's, as a list of TeamSlot names it: with the men whom he has at home, or wherever they are.
 Army playersArmy(World& world, const Json& slots, Heroes heroes = Heroes::LEAD);
 Army ownArmy(Player& player, const Json& slots, Heroes heroes = Heroes::LEAD);

@@ -25,7 +25,7 @@ class Holdings {
 
   const std::map<int64_t, Json>& all(int kind) const;  // records by their id
   Json* change(int kind, int64_t id);                  // to be changed at once: the client hears what it is then
-  Json& addRecord(int kind, Json record);  // keeps its own id, or gets a new one when it has none
+  Json& addRecord(int kind, Json record);              // keeps its own id, or gets a new one when it has none
   void remove(int kind, int64_t id);
 
   Json changes();  // what has changed since the last call, as the lists of a delivery (20007); empty when nothing has

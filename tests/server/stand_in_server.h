@@ -39,11 +39,11 @@ class StandInServer {
   // Lets players in again and returns the port of the game. `isElsewhere` gives the game a new port, as if its server had
   // moved; the web pages stay where they were.
   uint16_t open(bool isElsewhere = false);
-  void refuse(std::function<bool(int command)> which);     // such requests are refused from now on, and change nothing
-  void beSilent(double seconds);                           // what the server says in that time is lost
-  void beLate(double seconds);                             // all that the server says from now on comes this much later
-  void sendFrame(const std::string& bytes);                // just these bytes
-  void sendPart(const std::string& bytes);                 // the next part or frame completes this one
+  void refuse(std::function<bool(int command)> which);  // such requests are refused from now on, and change nothing
+  void beSilent(double seconds);                        // what the server says in that time is lost
+  void beLate(double seconds);                          // all that the server says from now on comes this much later
+  void sendFrame(const std::string& bytes);             // just these bytes
+  void sendPart(const std::string& bytes);              // the next part or frame completes this one
 
   // From now on its rules go by the design tables that are in use now, and the client reads its own anew.
   void keepTables();

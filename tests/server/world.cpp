@@ -105,10 +105,10 @@ std::string World::playerFileOf(const std::string& account) {
   return "player";
 }
 
-World::World(const std::string& player)
-    : playerFile(player), player(readPlayer(player)), cast(data.cast, data.legions, this->player) {
+World::World(const std::string& file)
+    : playerFile(file), player(readPlayer(file)), cast(data.cast, data.legions, player) {
   addOwnBonuses(*this);
-  this->player.sumUp();
+  player.sumUp();
   heard_ = now();
   beforeLogin.push_back([this] { callWhileAway(); });
   activities = std::make_shared<Activities>(*this);
@@ -117,8 +117,8 @@ World::World(const std::string& player)
     add(*this);
   constexpr int64_t sinceMonday = 3;  // days from a Monday to the first day that clocks count
   day_ = (now() + kTimeZone) / kDay + sinceMonday;
-  this->player.sumUp();
-  this->player.changes();  // the first login tells all of these changes
+  player.sumUp();
+  player.changes();  // the first login tells all of these changes
   awaitMidnight();
   awaitMinute();
 }
@@ -210,10 +210,10 @@ bool World::runNextEvent() {
   return true;
 }
 
-std::deque<std::pair<int, Json>> World::poll() {
+World::Messages World::poll() {
   while (runNextEvent()) {
   }
-  return isSettled_ && pushed_.empty() ? std::deque<std::pair<int, Json>>{} : takeSaid();
+  return isSettled_ && pushed_.empty() ? Messages{} : takeSaid();
 }
 
 Json World::failure(int command) {
@@ -243,7 +243,7 @@ void World::catchUp(int command) {
   }
 }
 
-std::deque<std::pair<int, Json>> World::handle(int command, const Json& request) {
+World::Messages World::handle(int command, const Json& request) {
   catchUp(command);
   Json answer;
   const size_t had = player.gained.size();
@@ -274,11 +274,11 @@ void World::pushChanges() {
   for (auto& [command, message] : player.changes()) push(command, std::move(message));
 }
 
-std::deque<std::pair<int, Json>> World::takeSaid() {
+World::Messages World::takeSaid() {
   followUp(*this);
   pushChanges();
   isSettled_ = pushed_.empty();
-  std::deque<std::pair<int, Json>> said;
+  Messages said;
   for (auto& [order, message] : pushed_) said.push_back(std::move(message));
   unsay();
   return said;

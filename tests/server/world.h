@@ -35,7 +35,7 @@ class World {
  public:
   // Which file of world/players/ an account plays: that of its own name, or else "player".
   static std::string playerFileOf(const std::string& account);
-  explicit World(const std::string& player);
+  explicit World(const std::string& file);  // of world/players/
 
   const std::string playerFile;
   // Some servers leave out what is 0, others name it: the client has to understand both, so scenarios hear both.
@@ -43,8 +43,11 @@ class World {
   WorldData data;
   Player player;
   Cast cast;
+  std::shared_ptr<Activities> activities;  // those of the activity centre
   // What a rule owns and others use, too, in a struct of that rule's header: shared.of<Towns>().holderOf(id).
   ByType shared;
+
+  // ---- what rules answer
 
   // The rule gives the answer to a command; null gives none. Its request has all fields of the schema: what the client
   // left out is 0 or empty. A rule that throws has refused, and a fault is reported.
@@ -59,21 +62,26 @@ class World {
   // the field that says what the state belongs to.
   void pushState(int command, Json message, const char* of = "");
 
-  // What happens by itself: an army arrives, an activity opens. While an event happens, the clock shows its moment, to
-  // everybody: so a chain of events keeps its times however rarely the server is polled.
-  int64_t now() const;  // the same as Clock::now()
+  // ---- what happens by itself
+
+  // An army arrives, an activity opens. While an event happens, the clock shows its moment, to everybody: so a chain of
+  // events keeps its times however rarely the server is polled.
+  int after(int64_t seconds, std::function<void()> event);  // returns the event's number, to cancel it
+  void cancel(int event);
+  std::vector<int> untilEvents() const;  // the seconds until each that is planned
+  int64_t now() const;                   // the same as Clock::now()
+  // Whether the event that happens now was due at least this long before the client hears of it: then nobody was there,
+  // and what only tells of a moment may be left out.
+  bool isLongPast(int64_t seconds = 1800) const;
   // Sets the server's clock ahead of the client's, or behind it, even when both are one process. The player hears at
   // his next login what has happened until the new time.
   void setClock(int64_t time);
   int64_t clockAhead() const { return clockAhead_; }
-  // Whether the event that happens now was due at least this long before the client hears of it: then nobody was there,
-  // and what only tells of a moment may be left out.
-  bool isLongPast(int64_t seconds = 1800) const;
-  bool isAway() const;                                      // the player's client has long said nothing
-  int after(int64_t seconds, std::function<void()> event);  // returns the event's number, to cancel it
-  void cancel(int event);
-  std::vector<int> untilEvents() const;     // the seconds until each that is planned
-  std::deque<std::pair<int, Json>> poll();  // lets happen what is due, and returns what the server then says
+  void beginDay();                                                // at midnight by itself
+  bool isAway() const;                                            // the player's client has long said nothing
+  bool wasHereToday() { return player.today.of<Seen>().isHere; }  // the player: a day without him earns him nothing
+
+  // ---- moments at which rules have something to do
 
   // What the player's client asks for when it is due, the end of an upgrade or the next point of energy, goes on while
   // he is away: these rules are called each minute then, and once more when he is back.
@@ -83,16 +91,14 @@ class World {
   // What a login tells of a subject, by the place in its snapshot: "list", "actorInfo/fameState". It is called anew for
   // each login: it returns what the subject's own request answers, and must not change anything. Null: there is none.
   std::map<std::string, std::function<Json()>> atLogin;
-  // An activity of the timetable has opened or ended, by its kind.
-  std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;
   std::vector<std::function<void()>> onFirstToday;  // when the player is there: he logs in, or has stayed over midnight
   // A day that the player has seen is over: what he has earned and not taken comes by mail. Player::today still has it.
   std::vector<std::function<void()>> onDayOver;
   // Rules for what a new day brings. What merely counts by the day is kept in Player::today.
   std::vector<std::function<void()>> onNewDay;
-  void beginDay();                                                // at midnight by itself
-  bool wasHereToday() { return player.today.of<Seen>().isHere; }  // the player: a day without him earns him nothing
-  std::vector<std::function<void(WorldTile from)>> onMoved;       // the player's city has moved
+  // An activity of the timetable has opened or ended, by its kind.
+  std::map<int, std::vector<std::function<void(bool isOpen)>>> onActivity;
+  std::vector<std::function<void(WorldTile from)>> onMoved;  // the player's city has moved
   // For rules that know the player's legion by its name: it has a new one.
   std::vector<std::function<void(const std::string& from, const std::string& to)>> onLegionRenamed;
   // The player has left this legion, or dissolved it (isGone): what he did for it ends, and what a dissolved legion
@@ -105,20 +111,22 @@ class World {
   // again until nothing more follows.
   std::vector<std::function<void()>> afterEach;
 
-  std::shared_ptr<Activities> activities;  // those of the activity centre
+  // ---- for the server, which speaks with the client
 
+  using Messages = std::deque<std::pair<int, Json>>;  // with their commands
   // Lets happen what was due before this message came. handle() does so, too.
   void catchUp(int command);
   // What the server says to a message: the answer, then what the rule pushed and what has changed of the player.
-  std::deque<std::pair<int, Json>> handle(int command, const Json& request);
+  Messages handle(int command, const Json& request);
+  Messages poll();  // lets happen what is due, and returns what the server then says
 
  private:
   void awaitMidnight();
   void awaitMinute();
   void callWhileAway();
   bool runNextEvent();  // lets the next event happen; false: none is due
-  void pushChanges();  // of what the player has
-  std::deque<std::pair<int, Json>> takeSaid();
+  void pushChanges();   // of what the player has
+  Messages takeSaid();
   void unsay();  // forgets what was pushed
 
   std::map<std::pair<int64_t, int>, std::function<void()>> events_;  // by their time, then by their number
