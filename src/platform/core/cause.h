@@ -11,7 +11,7 @@ struct Cause {
   bool isPlayer = false;
   std::optional<double> lastAsked = {};            // while an answer is handled: when the player last asked for it
   std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
-  std::optional<double> firstAsked = {};           // likewise: when his first tap sent the request, which others repeat
+  std::optional<double> firstAsked = {};           // likewise: when he first asked, which has sent the request
 
   static const Cause& now();
   static unsigned playerActions();  // counts up with whatever the player causes

@@ -59,6 +59,7 @@ struct Request {
   Request(const Request&) = delete;
 
   double waited() const { return Clock::secondsAwake() - since; }
+  // Takes bytes of the answer. False: no more are wanted.
   bool take(std::string_view bytes) {
     constexpr double slowest = 200;  // bytes a second: less counts as no answer
     fresh += bytes.size();

@@ -8,7 +8,7 @@ namespace {
 
 struct Mood {
   std::string_view name;
-  Tone sky, horizon, far, middle, near, foot, earth, leaves;  // far to near: hills behind hills; foot: of all of them
+  Tone sky, horizon, far, middle, near, foot, earth, leaves;  // hills in three distances, and their foot
   bool dark = false;
 };
 constexpr Mood kMoods[] = {

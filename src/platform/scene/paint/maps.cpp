@@ -82,7 +82,7 @@ void cityGround(Canvas& c) {
   });
 }
 
-// A wall from one foot to the other. One that runs up the picture shows no more than its top.
+// A wall from one foot to the other. One that runs up the picture is a narrow strip.
 void wallPiece(Canvas& c, Vec2 a, Vec2 b, float height) {
   Rect around{std::min(a.x, b.x) - 20, std::min(a.y, b.y) - height - 20, std::fabs(a.x - b.x) + 40,
               std::fabs(a.y - b.y) + height + 40};
