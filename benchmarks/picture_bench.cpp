@@ -15,7 +15,7 @@ void paintPicture(benchmark::State& state, const char* name) {
   auto style = sheet.find(name);
   int64_t pixels = 0;
   for (auto _ : state) {
-    Image image = paint::paintPicture(*style, 1.25f);
+    Image image = paint::paintPicture(*style, paint::viewDetail);
     pixels += image.width * image.height;
   }
   state.SetItemsProcessed(pixels);
