@@ -26,7 +26,8 @@ void scrollList(benchmark::State& state) {
     Node& root;
     Text& count = root.find("count");
   };
-  list->showRows(rows, handler([](const ListRow& r) { r.widget.as<Row>().count.setText(std::to_string(r.row)); }));
+  list->showRows(rows,
+                 handler([](const ListRow& r) { r.widget.attached<Row>().count.setText(std::to_string(r.row)); }));
   list->begin();
   DrawList drawn;
   float percent = 0;

@@ -98,8 +98,9 @@ void makeZhenfa(TestPanel& page) {
 
 std::vector<DeveloperTest> toolTests() {
   return {
-      {"testSoldierModel", "模型预览", [](TestPanel& page) { page.showLayout("ModelViewer").as<ModelViewer>(); }},
-      {"testEffectPreview", "特效预览", [](TestPanel& page) { page.showLayout("EffectPreview").as<EffectPreview>(); }},
+      {"testSoldierModel", "模型预览", [](TestPanel& page) { page.showLayout("ModelViewer").attached<ModelViewer>(); }},
+      {"testEffectPreview", "特效预览",
+       [](TestPanel& page) { page.showLayout("EffectPreview").attached<EffectPreview>(); }},
       {"testMemory", "逐张释放纹理", releaseTextures},
       {"makeZhenfa", "从布局写出阵法表", makeZhenfa},
   };

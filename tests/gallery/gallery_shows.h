@@ -13,7 +13,7 @@ class GalleryShowPanel : public BasicPanel {
   static constexpr auto NAME = "GalleryShowPanel";
   explicit GalleryShowPanel(const PanelPlace& place) : BasicPanel(place) {
     for (Reel& reel : reels_) {
-      auto& images = reel.root.as<UIMoveNode>();
+      auto& images = reel.root.attached<UIMoveNode>();
       images.setImages({"images/pullBarActivity/01.png", "images/pullBarActivity/02.png",
                         "images/pullBarActivity/03.png", "images/pullBarActivity/04.png"},
                        1.2f);
@@ -47,7 +47,7 @@ class GalleryShowPanel : public BasicPanel {
     for (Reel& reel : reels_) {
       seconds += 0.4f;
       auto way = &reel == &reels_[1] ? UIMoveNode::Up : UIMoveNode::Down;
-      reel.root.as<UIMoveNode>().startMove(2, 3, 4, seconds, way);
+      reel.root.attached<UIMoveNode>().startMove(2, 3, 4, seconds, way);
     }
   }
   void onWarn() { playWarningAction(nullptr, 2); }

@@ -6,7 +6,7 @@
 //    private:
 //     Node& rewardBtn_ = find("rewardBtn");
 //   };
-//   layer.addChild(load("UIGuideReward")).as<UIGuideReward>();      // lives as long as its layout
+//   layer.addChild(load("UIGuideReward")).attached<UIGuideReward>();      // lives as long as its layout
 #pragma once
 #include <concepts>
 #include <string>
@@ -78,23 +78,23 @@ class BasicComponent : public Owner {
   // For a popup in which one press decides for good: keeps `answer` away from where the player is tapping.
   void keepFromThumb(Node& answer);
 
-  // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::as).
+  // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::attached).
   template <class X, class Row, class T>
   void rows(ListView& list, std::vector<T> infos, void (X::*draw)(Row&, const T&)) {
     fill(list, std::move(infos),
-         [this, draw](Node& row, const T& info, int) { (static_cast<X*>(this)->*draw)(row.as<Row>(), info); });
+         [this, draw](Node& row, const T& info, int) { (static_cast<X*>(this)->*draw)(row.attached<Row>(), info); });
   }
   // The same where a row shows its place, counted from 0.
   template <class X, class Row, class T>
   void rows(ListView& list, std::vector<T> infos, void (X::*draw)(Row&, const T&, int)) {
     fill(list, std::move(infos), [this, draw](Node& row, const T& info, int index) {
-      (static_cast<X*>(this)->*draw)(row.as<Row>(), info, index);
+      (static_cast<X*>(this)->*draw)(row.attached<Row>(), info, index);
     });
   }
   // The same with rows that several lists share, and that show a record by themselves.
   template <class Row, class T>
   void rows(ListView& list, std::vector<T> infos, void (Row::*show)(const T&)) {
-    fill(list, std::move(infos), [show](Node& row, const T& info, int) { (row.as<Row>().*show)(info); });
+    fill(list, std::move(infos), [show](Node& row, const T& info, int) { (row.attached<Row>().*show)(info); });
   }
   // The same with what the server tells on request, a pointer or an optional. Until it has told, the list shows that it
   // waits; if there are no records, the "emptyTxt" beside the list says so.
@@ -114,7 +114,7 @@ class BasicComponent : public Owner {
     fill(list, TableUtils::splitData(infos, each), [this, draw, part](Node& row, const std::vector<T>& some, int) {
       for (size_t i = 0; Node* cell = row.lookUp(part + std::to_string(i + 1)); ++i) {
         cell->setVisible(i < some.size());
-        if (i < some.size()) (static_cast<X*>(this)->*draw)(cell->as<Cell>(), some[i]);
+        if (i < some.size()) (static_cast<X*>(this)->*draw)(cell->attached<Cell>(), some[i]);
       }
     });
   }
@@ -124,7 +124,7 @@ class BasicComponent : public Owner {
   template <class X, class Row, class T>
   void addLine(ListView& list, const T& info, float (X::*draw)(Row&, const T&)) {
     Node& line = list.append();
-    line.setSize(line.width(), (static_cast<X*>(this)->*draw)(line.as<Row>(), info));
+    line.setSize(line.width(), (static_cast<X*>(this)->*draw)(line.attached<Row>(), info));
   }
 
   // Plays and stops timelines of the layout. False when it has none of the name.

@@ -17,8 +17,8 @@ void NodeUtils::setGray(Node& widget, bool grey) {
   constexpr Color pale{218, 210, 196};
   auto* button = dynamic_cast<Button*>(&widget);
   bool isOnPaper = button && button->title().isOnPaper();
-  widget.as<Greyed>().tint = !grey ? Color{} : isOnPaper ? pale : dark;
-  widget.setTint(widget.as<Greyed>().tint);
+  widget.attached<Greyed>().tint = !grey ? Color{} : isOnPaper ? pale : dark;
+  widget.setTint(widget.attached<Greyed>().tint);
   if (isOnPaper) button->title().setOpacity(grey ? 130 : 255);
 }
 

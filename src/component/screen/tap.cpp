@@ -65,17 +65,17 @@ TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   return result;
 }
 
-void brighten(Node& widget) { widget.setTint(widget.as<Greyed>().tint); }
+void brighten(Node& widget) { widget.setTint(widget.attached<Greyed>().tint); }
 
 void darken(Node& widget) {
-  widget.run(act::sequence(act::tintTo(0.1f, kPressedTint), act::tintTo(0.1f, widget.as<Greyed>().tint),
+  widget.run(act::sequence(act::tintTo(0.1f, kPressedTint), act::tintTo(0.1f, widget.attached<Greyed>().tint),
                            act::call(handler(&widget, [&widget] { brighten(widget); }))));
 }
 
 // Darkens a widget whose tap isn't heard, to show that the tap has arrived. Not the ground, which is silent and safe.
 // Some buttons have no tap: they answer to the finger itself, as one that feeds while it is held.
 void showUnheard(Node& widget) {
-  const Wired& wired = *widget.as<Wiring>().now;
+  const Wired& wired = *widget.attached<Wiring>().now;
   const bool isGround = wired.options.mute && widget.touchArea()->isSafe;
   if ((wired.onTap.alive() && !isGround) || dynamic_cast<Button*>(&widget)) darken(widget);
 }
@@ -156,7 +156,7 @@ static void enlarge(Node& widget) {
 
 void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   auto wired = std::make_shared<const Wired>(Wired{onTap, options});
-  widget.as<Wiring>().now = wired;
+  widget.attached<Wiring>().now = wired;
   widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
   widget.setTapSafe(options.isSafe);
   if (widget.touchArea()->isBlocked) widget.setTouchEnabled(false);
@@ -164,12 +164,12 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
 }
 
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {
-  return answer(widget.as<Wiring>().now, {widget, guide}, silent, false);
+  return answer(widget.attached<Wiring>().now, {widget, guide}, silent, false);
 }
 
-bool Taps::isWired(Node& widget) { return widget.as<Wiring>().now->onTap.alive(); }
+bool Taps::isWired(Node& widget) { return widget.attached<Wiring>().now->onTap.alive(); }
 Node* Taps::answered() { return state->answered.lock().get(); }
 void Taps::note() { state->last = Clock::seconds(); }
 double Taps::last() { return state->last; }
 void Taps::unlockAll() { *state = {}; }
-bool Taps::isLocked(Node& widget) { return isHeld(widget.as<Wiring>().now->onTap); }
+bool Taps::isLocked(Node& widget) { return isHeld(widget.attached<Wiring>().now->onTap); }

@@ -71,7 +71,7 @@ void belongTo(const Frame& frame, std::string_view moduleName = {}) {
 
 // Both pictures of a button count as one here, so a second call with the same name changes neither.
 void updateButton(Button& button, const std::string& url, const std::string& standIn, bool pressed) {
-  Shown& shown = button.as<Shown>();
+  Shown& shown = button.attached<Shown>();
   if (shown.url == url) return;
   shown.url = url;
   std::string used = url;
@@ -84,7 +84,7 @@ void updateButton(Button& button, const std::string& url, const std::string& sta
 
 Size TextureManager::updateImageView(Sprite& view, const std::string& url, const std::string& standIn,
                                      std::string_view moduleName) {
-  Shown& shown = view.as<Shown>();
+  Shown& shown = view.attached<Shown>();
   if (shown.url == url) return view.size();
   shown.url = url;
   Frame frame = pictureFor(shown.url, standIn);
@@ -121,7 +121,7 @@ void TextureManager::onUpdateSoldierImg(Sprite& view, int soldierType) {
 // ---- files
 
 Size TextureManager::updateImageViewFile(Sprite& view, const std::string& path, std::string_view moduleName) {
-  Shown& shown = view.as<Shown>();
+  Shown& shown = view.attached<Shown>();
   if (shown.url == path && shown.cacheId == getCacheId(path)) return view.size();
   shown.url = path;
   shown.cacheId = getCacheId(path);

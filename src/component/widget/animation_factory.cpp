@@ -150,7 +150,7 @@ void AnimationFactory::showGuideReward() {
     behind.setPosition(middle);
     behind.setZ(-1);
   }
-  const std::vector<Node*> icons = panel.as<UIGuideReward>().icons();
+  const std::vector<Node*> icons = panel.attached<UIGuideReward>().icons();
   auto leave = handler(&stage, [&stage, &panel, icons, bag] {
     stage.child("dim")->setVisible(false);  // he may go on while it flies
     for (auto& part : panel.children())

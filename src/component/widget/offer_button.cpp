@@ -58,7 +58,7 @@ struct Buttons : Owner {
 UntilRestart<Buttons> buttons;
 
 void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) {
-  auto& own = button.as<OfferButton>();
+  auto& own = button.attached<OfferButton>();
   if (!own.wired) all.push_back(button.weak_from_this());
   own.shown = shown;
   own.options = options;
@@ -74,7 +74,7 @@ void Buttons::askAgain() {
   for (const auto& one : std::vector(all)) {  // a copy: an offer may build a panel, whose buttons join the list
     const auto button = one.lock();
     if (!button) continue;
-    const OfferButton& own = button->as<OfferButton>();
+    const OfferButton& own = button->attached<OfferButton>();
     if (!own.isSeen()) continue;
     auto now = own.shown.offering();
     if (own.shown.isStill(now)) continue;
@@ -89,7 +89,8 @@ void Buttons::onTap(const Shown& shown) {
   if (now && now->whyNot) return say(now->whyNot);
   if (now && shown.isStill(now) && (shown.isRead || now->isFree())) return Question::ask(shown.offering, shown.isOpen);
   if (!now && !shown.offer && shown.isRead) return say(Words::underWay);   // the server hasn't told it yet
-  const bool isLate = Taps::answered()->as<OfferButton>().shown == shown;  // else it was drawn anew under his finger
+  const bool isLate =
+      Taps::answered()->attached<OfferButton>().shown == shown;  // else it was drawn anew under his finger
   if (!isLate || !now || !now->isAsked()) return say(Words::changedMeanwhile);
   Question::ask(askedAlways(shown.offering), shown.isOpen);
 }

@@ -78,7 +78,7 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
   dim.setName("mask");
   dim.setOpacity(0);
   dim.run(act::fadeTo(kDimTime, 255));
-  auto& self = dim.as<UIRewardWithAct>();
+  auto& self = dim.attached<UIRewardWithAct>();
   dim.watchTouches(handler(&self, &UIRewardWithAct::onTouch));
   self.rewards_ = rewards;
   self.multiples_ = multiples;

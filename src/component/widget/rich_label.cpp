@@ -61,7 +61,7 @@ struct RichLabel::Line {
   }
 };
 
-RichLabel::RichLabel(Node& place) : place_(place.find("")), root_(place.add<Node>()), wrap_(place_.area().width) {
+RichLabel::RichLabel(Node& place) : place_(place.as<Text>()), root_(place.add<Node>()), wrap_(place_.area().width) {
   root_.setName("pieces");
 }
 

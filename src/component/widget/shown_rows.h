@@ -7,5 +7,5 @@
 template <class Line, class F>
 void eachShown(ListView& list, F refresh) {
   for (int i = 0; i < list.count(); ++i)
-    if (Node* row = list.item(i)) refresh(row->as<Line>());
+    if (Node* row = list.item(i)) refresh(row->attached<Line>());
 }

@@ -21,7 +21,7 @@ struct TabChoice {
 
 class TabStrip : public Owner {
  public:
-  static TabStrip& on(Node& place) { return place.as<TabStrip>(); }
+  static TabStrip& on(Node& place) { return place.attached<TabStrip>(); }
 
   Button& add(const std::string& title);
   int count() const { return int(tabs_.size()); }

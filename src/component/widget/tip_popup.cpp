@@ -33,7 +33,7 @@ std::weak_ptr<Node> findOpener() {
   BasicModule* opener = tapped ? BasicModule::of(*tapped) : nullptr;
   for (Node* at = tapped; at; at = at->parent()) {
     if (at->parent() == &front())
-      if (auto before = at->as<Tie>().opener.lock()) return before;
+      if (auto before = at->attached<Tie>().opener.lock()) return before;
     bool isPage = opener && at->parent() == &opener->getRoot() && at->isVisible() && !at->child("dim");
     if (isPage) return at->weak_from_this();
   }
@@ -55,13 +55,13 @@ Node& TipPopup::open(std::string_view layout, Goes goes) {
   if (!stage) {
     stage = &layer.addChild(popUp(load(layout)), kTipZ);
     auto look = [stage] {
-      const Tie& tie = stage->as<Tie>();
+      const Tie& tie = stage->attached<Tie>();
       if (tie.hasOpener && !isSeen(tie.opener.lock().get())) stage->removeFromParent();
     };
     stage->run(act::forever(act::after(0.02f, handler(stage, look))));
   }
   if (goes == Goes::WithItsScreen) {
-    Tie& tie = stage->as<Tie>();
+    Tie& tie = stage->attached<Tie>();
     tie.opener = findOpener();
     tie.hasOpener = !tie.opener.expired();
   }
@@ -76,13 +76,13 @@ void TipPopup::close(std::string_view layout) {
 
 void TipPopup::closeAll() {
   std::vector<Handler<void()>> all;
-  for (const auto& stage : front().children()) all.push_back(stage->as<Tie>().close);
+  for (const auto& stage : front().children()) all.push_back(stage->attached<Tie>().close);
   for (const auto& closing : all) closing();
 }
 
 TipPopup::TipPopup(Node& layout, ClosedBy closedBy) : BasicComponent(layout) {
   auto closing = static_cast<void (TipPopup::*)()>(&TipPopup::close);
-  layout.parent()->as<Tie>().close = handler(this, closing);
+  layout.parent()->attached<Tie>().close = handler(this, closing);
   onTapBeside(closing, {}, {.isSafe = true});
   if (closedBy == ClosedBy::AnyTap) onSafeTap(layout, closing);
   if (Node* closeBtn = layout.lookUp("top/closeBtn")) onSafeTap(*closeBtn, closing);

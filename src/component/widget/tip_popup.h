@@ -11,7 +11,7 @@ class TipPopup : public BasicComponent {
   enum class Goes { WithItsScreen, Alone };
   template <class Tip>
   static Tip& open(std::string_view layout, Goes goes = Goes::WithItsScreen) {
-    return open(layout, goes).template as<Tip>();
+    return open(layout, goes).template attached<Tip>();
   }
   static void close(std::string_view layout);
   static bool isOpen(std::string_view layout);

@@ -30,7 +30,7 @@ class UIHeadImg : public Owner {
  public:
   static constexpr int noticeHead = 999, nullHead = 9999;  // of system notices; pendant and frame alone
 
-  static UIHeadImg& on(Node& holder) { return holder.as<UIHeadImg>(); }
+  static UIHeadImg& on(Node& holder) { return holder.attached<UIHeadImg>(); }
   void updateData(const HeadData& data);
 
   Node& getNode() const { return root_; }

@@ -230,14 +230,18 @@ class Node : public std::enable_shared_from_this<Node> {
   [[nodiscard]] Found find(std::string_view path);
   template <class T>  // within an expression: root.find<Text>("nameTxt").setText(name)
   [[nodiscard]] T& find(std::string_view path);
+  template <class T>  // this node itself, as the widget that it is: node.as<ListView>()
+  [[nodiscard]] T& as() {
+    return find<T>({});
+  }
   Node* lookUp(std::string_view path) const;  // none when there is none
   void reportMissing(const std::string& what);
   bool isWhole() const { return !(flags_ & Lacks); }  // nothing was reported missing in it
   virtual Node& content() { return *this; }   // where a container that scrolls holds its children
   // A record of the caller's, made from the node at first use. It dies with the node and is never cloned:
-  //   struct Row { Node& root; Text& name = root.find("nameTxt"); };      row.as<Row>().name.setText(...)
+  //   struct Row { Node& root; Text& name = root.find("nameTxt"); };      row.attached<Row>().name.setText(...)
   template <class T>
-  T& as() {
+  T& attached() {
     void* record = recordOf(typeid(T));
     if (!record) {  // its constructor may give this node other records
       record = keep(typeid(T), new T{*this}, [](void* one) { delete static_cast<T*>(one); });
@@ -347,9 +351,9 @@ struct Node::Found {
     return static_cast<T&>(replaceMissing(in, path, new T));
   }
   template <class T>
-  T& as() const {  // the widget's record
+  T& attached() const {  // the widget's record
     Node& node = *this;
-    return node.as<T>();
+    return node.attached<T>();
   }
   Node* operator->() const { return &static_cast<Node&>(*this); }  // find("lock")->setVisible(false)
 };

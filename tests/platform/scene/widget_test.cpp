@@ -709,8 +709,8 @@ TEST_F(WidgetTest, findsByPathAndReplacesWhatIsMissing) {
     Node& root;
     Text& name = root.find("nameTxt");
   };
-  EXPECT_EQ(&panel.child("middle")->as<Row>().name, &name);
-  EXPECT_EQ(&panel.child("middle")->as<Row>(), &panel.child("middle")->as<Row>());
+  EXPECT_EQ(&panel.child("middle")->attached<Row>().name, &name);
+  EXPECT_EQ(&panel.child("middle")->attached<Row>(), &panel.child("middle")->attached<Row>());
 }
 
 TEST_F(WidgetTest, aCopyTakesTouchesAsItsOriginalDoes) {

@@ -18,7 +18,7 @@ struct ReportLeader {
 class ReportTeam {
  public:
   enum class Count { LOSSES, MEN };
-  static ReportTeam& on(Node& place) { return place.as<ReportTeam>(); }
+  static ReportTeam& on(Node& place) { return place.attached<ReportTeam>(); }
   void show(const ReportArmy& army, Count count = Count::LOSSES);
   void fill(float foot = 0);  // the men are as large as the room above `foot` allows
   static void showFacts(Node& facts, const ReportLeader& leader);

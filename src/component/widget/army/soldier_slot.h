@@ -22,7 +22,7 @@ struct SoldierLook {
 
 class SoldierSlot : public Owner {
  public:
-  static SoldierSlot& on(Node& slot) { return slot.as<SoldierSlot>(); }
+  static SoldierSlot& on(Node& slot) { return slot.attached<SoldierSlot>(); }
   void showSoldier(int typeId, const SoldierLook& look = {});
   void showEmpty(int number = 0);                      // 0: without a number
   void setInfo(const std::string& text, Color color);  // in place of the count
@@ -54,7 +54,7 @@ struct AdviserLook {
 
 class AdviserSlot : public Owner {
  public:
-  static AdviserSlot& on(Node& slot) { return slot.as<AdviserSlot>(); }
+  static AdviserSlot& on(Node& slot) { return slot.attached<AdviserSlot>(); }
   void showAdviser(const AdviserLook& look);
   void showEmpty();
   void setLocked(bool locked);

@@ -93,7 +93,7 @@ void UISoldierInfo::update() {
 
   for (auto [id, column] : kFacts) drawFact(id, column, kind);
   constexpr const char* ways[] = {"DanYi", "HengPai", "ShuPai", "QuanJun"};  // of attack: one, a row, a column, all
-  Fact& skill = find("fact30")->as<Fact>();
+  Fact& skill = find("fact30")->attached<Fact>();
   TextureManager::updateImageView(skill.icon,
                                   fmt::format("images/newGui1/IconShuXing{}GongJi.png", nth(ways, kind.num("type"))));
   skill.name.setText(TextWords::get(7000 + SKILL));
@@ -101,7 +101,7 @@ void UISoldierInfo::update() {
 }
 
 void UISoldierInfo::drawFact(int id, const char* column, const Row& kind) {
-  Fact& fact = find("fact" + std::to_string(id))->as<Fact>();
+  Fact& fact = find("fact" + std::to_string(id))->attached<Fact>();
   int64_t base = *column ? kind.num(column) : 0;
   int64_t gain = 0;
   if (whose_ != Whose::Nobodys) {

@@ -110,7 +110,7 @@ void UITeamSleepPanel::onLinkLost() {
 }
 
 void UITeamSleepPanel::addResult(const SweepResult& result) {
-  last_ = &list_.append().as<Result>();
+  last_ = &list_.append().attached<Result>();
   last_->title.setText(TextWords::get(7065) + std::to_string(runs_) + TextWords::get(7066));  // 第 / 次扫荡
   last_->content.setVisible(false);
   for (int i = 0; i < kIcons; ++i) {

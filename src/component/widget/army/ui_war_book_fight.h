@@ -18,7 +18,7 @@ class UIWarBookFight {
     int sequenceIcon = 0;  // who strikes first, from 1 on
     bool isShowFirstAtkUI = false;
   };
-  static UIWarBookFight& on(Node& place) { return place.as<UIWarBookFight>(); }
+  static UIWarBookFight& on(Node& place) { return place.attached<UIWarBookFight>(); }
   void updateUI(const Info& info);
   void updateUIBySelfData(const TeamSlots& team);  // the team that the player forms: hidden while it earns none
 

@@ -1,14 +1,14 @@
 // What the player holds of the five resources, and how full his stores are: on a layout's widget with "resource res1" to
 // res5.
 //
-//   ResourceFigures& resources = find("warehouseBtn").as<ResourceFigures>();
+//   ResourceFigures& resources = find("warehouseBtn").attached<ResourceFigures>();
 //   resources.update();
 #pragma once
 #include "platform/scene/button.h"
 
 class ResourceFigures {
  public:
-  explicit ResourceFigures(Node& holder);  // made by as()
+  explicit ResourceFigures(Node& holder);  // made by attached()
   void update();
 
  private:

@@ -1,6 +1,6 @@
 // A wheel with the prizes of a lottery. A light runs over them, slows down and stops on what was won.
 //
-//   PrizeWheel& wheel = find("wheel").as<PrizeWheel>();           // on a "prizeWheel" of the layout
+//   PrizeWheel& wheel = find("wheel").attached<PrizeWheel>();           // on a "prizeWheel" of the layout
 //   wheel.show(rows);                                             // of CurrentRewardConfig
 //   wheel.run(pauses, handler(this, &X::onStopped));              // it stops after as many slots as there are pauses
 #pragma once
@@ -10,7 +10,7 @@
 
 class PrizeWheel : public BasicComponent {
  public:
-  explicit PrizeWheel(Node& layout);  // made by as()
+  explicit PrizeWheel(Node& layout);  // made by attached()
 
   void show(const std::vector<Row>& rows, bool areNamed = false);  // named: each prize bears its name
   int count() const { return count_; }  // places on the wheel: 8 or 12

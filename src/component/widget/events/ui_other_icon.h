@@ -10,7 +10,7 @@ struct OtherIconInfo {
 
 class UIOtherIcon : public Owner {
  public:
-  static UIOtherIcon& on(Node& holder) { return holder.as<UIOtherIcon>(); }
+  static UIOtherIcon& on(Node& holder) { return holder.attached<UIOtherIcon>(); }
   void updateData(const OtherIconInfo& info);
 
   explicit UIOtherIcon(Node& holder);  // made by on()

@@ -23,7 +23,7 @@ struct AdviserCardLook {
 
 class AdviserCard : public Owner {
  public:
-  static AdviserCard& on(Node& holder) { return holder.as<AdviserCard>(); }
+  static AdviserCard& on(Node& holder) { return holder.attached<AdviserCard>(); }
   void show(const AdviserCardLook& look);
 
   explicit AdviserCard(Node& holder);  // made by on()
@@ -51,7 +51,7 @@ struct AdviserCell {
 // row is one of CounsellorConfig, or of CounsellorLvupConfig from the first star on.
 class AdviserFacts : public BasicComponent {
  public:
-  static AdviserFacts& on(Node& place) { return place.as<AdviserFacts>(); }
+  static AdviserFacts& on(Node& place) { return place.attached<AdviserFacts>(); }
   explicit AdviserFacts(Node& place) : BasicComponent(place) {}  // made by on()
   void show(const Row& level);
 

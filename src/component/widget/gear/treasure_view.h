@@ -10,7 +10,7 @@
 // A treasure's name, quality and step, and its picture in the light of its quality. A weapon floats, a horse stands.
 class TreasureHead final : public BasicComponent {
  public:
-  static TreasureHead& on(Node& place) { return place.as<TreasureHead>(); }
+  static TreasureHead& on(Node& place) { return place.attached<TreasureHead>(); }
   explicit TreasureHead(Node& place) : BasicComponent(place) {}  // made by on()
 
   void show(const TreasureInfo& treasure);
@@ -34,7 +34,7 @@ class TreasureHead final : public BasicComponent {
 // What a treasure gives: its own attributes and the purified ones. Lines that it doesn't need are hidden.
 class TreasureFacts final {
  public:
-  static TreasureFacts& on(Node& place) { return place.as<TreasureFacts>(); }
+  static TreasureFacts& on(Node& place) { return place.attached<TreasureFacts>(); }
   explicit TreasureFacts(Node& place);  // made by on()
 
   enum Names { FULL, SHORT };  // 生命加成 or 生命

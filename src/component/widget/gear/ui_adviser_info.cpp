@@ -85,7 +85,7 @@ void UIAdviserInfo::drawActions(const std::vector<AdviserInfoOpen::Action>& acti
   find("source")->setVisible(actions.empty());
   const auto shown = NodeUtils::showRow(getPanelRoot(), "actionBtn", actions.size());
   for (size_t i = 0; i < shown.size(); ++i) {
-    Button& button = shown[i]->find("");
+    auto& button = shown[i]->as<Button>();
     button.setText(actions[i].name);
     onTap(button, &UIAdviserInfo::onAction, actions[i]);
   }

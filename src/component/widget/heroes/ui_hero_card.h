@@ -17,7 +17,7 @@ struct HeroCardData {
 
 class UIHeroCard : public BasicComponent {
  public:
-  static UIHeroCard& on(Node& holder) { return holder.as<UIHeroCard>(); }
+  static UIHeroCard& on(Node& holder) { return holder.attached<UIHeroCard>(); }
   void updateData(const HeroCardData& data);
   void setBtnCommentVisible(bool visible) { commentBtn_.setVisible(visible); }
 

@@ -16,7 +16,7 @@ constexpr RewardItem kGift[] = {{GamePowerConfig::Item, 1001, 1},
 
 UIGuideReward& UIGuideReward::open() {
   Node& layer = GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER);
-  auto& reward = layer.addChild(popUp(load(kLayoutName))).child(kLayoutName)->as<UIGuideReward>();
+  auto& reward = layer.addChild(popUp(load(kLayoutName))).child(kLayoutName)->attached<UIGuideReward>();
   reward.rewardBtn_.setVisible(true);
   return reward;
 }

@@ -10,7 +10,7 @@
 class UIGuideReward final : public BasicComponent {
  public:
   static UIGuideReward& open();
-  explicit UIGuideReward(Node& layout);  // made by Node::as
+  explicit UIGuideReward(Node& layout);  // made by Node::attached
   const std::vector<Node*>& icons() const { return icons_; }
 
  private:

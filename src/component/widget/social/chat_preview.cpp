@@ -19,7 +19,7 @@ RichLine inOneRow(RichLine line) {
 }
 }  // namespace
 
-ChatPreview::ChatPreview(Node& place) : place_(place.find("")), idle_(place_.text()) {
+ChatPreview::ChatPreview(Node& place) : place_(place.as<Text>()), idle_(place_.text()) {
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO, handler(this, &ChatPreview::onLines));
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_RESP, handler(this, &ChatPreview::show));
   MsgCenter::addEventListener(AppEvent::CLEAR_TOOLBAR_CMD, handler(this, &ChatPreview::clear));

@@ -7,7 +7,7 @@
 class RecruitWheel : public BasicComponent {
  public:
   static constexpr int arms = 4;  // 1 sabres, 2 cavalry, 3 spears, 4 bows, as soldiers are numbered
-  static RecruitWheel& on(Node& layout) { return layout.as<RecruitWheel>(); }
+  static RecruitWheel& on(Node& layout) { return layout.attached<RecruitWheel>(); }
   explicit RecruitWheel(Node& layout);  // called by on()
 
   void setGrade(int arm, int grade);

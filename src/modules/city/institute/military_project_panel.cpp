@@ -55,7 +55,7 @@ MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MilitaryProjectPanel::showNextStep);
 }
 
-ArmCard& MilitaryProjectPanel::card(int page) { return pages_.page(page)->as<ArmCard>(); }
+ArmCard& MilitaryProjectPanel::card(int page) { return pages_.page(page)->attached<ArmCard>(); }
 int MilitaryProjectPanel::arm() const { return arms[size_t(std::clamp(pages_.current(), 0, 3))]; }
 
 void MilitaryProjectPanel::onShowHandler() {

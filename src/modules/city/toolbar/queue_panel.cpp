@@ -93,7 +93,7 @@ void QueuePanel::drawMarch(Team& row, const Slot& slot) {
   // VIP{}可再派出一支部队 / 空闲队列，可派遣部队出征
   row.why.setText(slot.vipLevel > 0 ? TextWords::get(4039, slot.vipLevel) : TextWords::get(4035));
   onTap(row.recharge, &QueuePanel::onRecharge);
-  row.shown = slot.team ? &row.march.as<MarchRow>() : nullptr;
+  row.shown = slot.team ? &row.march.attached<MarchRow>() : nullptr;
   if (!slot.team) return;
   row.shown->draw(*slot.team);
   onSafeTap(row.march, &QueuePanel::onLook, slot.team->id);

@@ -46,7 +46,7 @@ void RedBagShow::play(const std::vector<RewardItem>& rewards) {
   Node& room = GameLayer::current().getRoom(ModuleLayer::UI_TOP_LAYER);
   Node& layout = room.addChild(load("RedBagShow"));
   layout.setPosition(room.width() / 2, room.height() / 2);
-  layout.as<RedBagShow>().won_.begin(rewards);
+  layout.attached<RedBagShow>().won_.begin(rewards);
 }
 
 // Takes every touch, and lets nobody miss what was in the red bag.

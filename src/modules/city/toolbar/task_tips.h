@@ -34,7 +34,7 @@ class TaskTips : public BasicComponent {
   void showHint();
   void setHint(bool visible);
 
-  Panel& both_ = find("");
+  Panel& both_ = getPanelRoot().as<Panel>();
   Tip tips_[2]{{find("taskBtn"), TaskInfo::MAIN_LINE, "rgb-renwu-zhi"},
                {find("taskBtn2"), TaskInfo::BRANCH, "rgb-renwu-zhu"}};
   Node& hint_ = find("taskBtn/hint");  // shows new players where to go on, while they do nothing

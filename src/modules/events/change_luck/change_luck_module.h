@@ -34,7 +34,7 @@ class ChangeLuckPanel : public ActivityPanel {
   int group_ = 1;
   int won_ = 0;  // a row of CurrentRewardConfig
   std::vector<Group> groups_ = each<Group>("group", 2);
-  PrizeWheel& wheel_ = find("wheel").as<PrizeWheel>();
+  PrizeWheel& wheel_ = find("wheel").attached<PrizeWheel>();
   Button& drawBtn_ = find("drawBtn");
   Button& freeBtn_ = find("freeBtn");
   Button& rechargeBtn_ = find("rechargeBtn");

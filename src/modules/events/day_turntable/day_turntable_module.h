@@ -35,7 +35,7 @@ class DayTurntableMainPanel : public ActivityPanel {
   void showCount();
 
   std::vector<int> won_;
-  PrizeWheel& wheel_ = find("wheel").as<PrizeWheel>();
+  PrizeWheel& wheel_ = find("wheel").attached<PrizeWheel>();
   Node& running_ = find("running");
 };
 

@@ -13,7 +13,7 @@ class PullBarActivityPanel : public ActivityPanel {
   static constexpr int REELS = 3;
   struct Reel {
     Node& root;
-    UIMoveNode& strip = root.find("glass/window").as<UIMoveNode>();
+    UIMoveNode& strip = root.find("glass/window").attached<UIMoveNode>();
     Node& light = root.find("light");
   };
   struct Lever {

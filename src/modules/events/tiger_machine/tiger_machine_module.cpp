@@ -43,7 +43,7 @@ TigerMachineModule::TigerMachineModule() {
 TigerMachinePanel::TigerMachinePanel(const PanelPlace& place) : BasicPanel(place), entries_(columns) {
   setTitle(TextWords::get(340));  // 每日转轮
   for (int i = 1; i <= COLUMNS; ++i)
-    reels_.push_back(&find("reel" + std::to_string(i) + "/glass/window").as<UIMoveNode>());
+    reels_.push_back(&find("reel" + std::to_string(i) + "/glass/window").attached<UIMoveNode>());
   onTap(drawBtn_, &TigerMachinePanel::onDraw);
   listenToWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, &TigerMachinePanel::updatePanel);
   listen(AppEvent::PROXY_OPENSERVERGIFT_INFO_UPDATE, &TigerMachinePanel::onNewDay);

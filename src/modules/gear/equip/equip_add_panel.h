@@ -13,7 +13,7 @@ class EquipAddPanel : public BasicPanel {
  private:
   struct Cell {
     Node& root;
-    EquipPiece& piece = root.as<EquipPiece>();
+    EquipPiece& piece = root.attached<EquipPiece>();
     Text& state = root.find("stateTxt");
   };
   void refresh();

@@ -33,7 +33,7 @@ void EquipHeroChangePanel::refresh() {
   houseNum_.setText(std::to_string(inHouse));
   houseNum_.parent()->setVisible(inHouse > 0);
   for (int position = 1; position <= EquipProxy::POSITIONS; ++position)
-    drawCard(cards_.slot(position).as<Card>(), position);
+    drawCard(cards_.slot(position).attached<Card>(), position);
 }
 
 void EquipHeroChangePanel::drawCard(Card& card, int position) {
@@ -61,7 +61,7 @@ void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMain
 // once, for no answer comes when both are empty.
 bool EquipHeroChangePanel::onSwap(const DragSwap& swap) {
   if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return false;
-  for (int position : {swap.from, swap.to}) drawNumber(cards_.slot(position).as<Card>(), position);
+  for (int position : {swap.from, swap.to}) drawNumber(cards_.slot(position).attached<Card>(), position);
   return true;
 }
 
@@ -76,7 +76,7 @@ void EquipHeroChangePanel::onTarget(int position) {
   for (int each = 1; each <= EquipProxy::POSITIONS; ++each) {
     const bool isHeld = each == held_;
     const bool isTarget = each == position;
-    Card& card = cards_.slot(each).as<Card>();
+    Card& card = cards_.slot(each).attached<Card>();
     TextureManager::updateImageView(card.ground,
                                     isHeld || isTarget ? "images/equip/kapaiChooseBg" : "images/equip/kapaiBg");
     card.root.setScale(isHeld ? heldScale : isTarget ? targetScale : 1);

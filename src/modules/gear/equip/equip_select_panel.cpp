@@ -40,7 +40,7 @@ void EquipSelectPanel::drawWorn() {
   nobody_.setVisible(!now);
   nobody_.setText(fmt::format("第{}号武将未穿戴", at_.position));
   if (!now) return;
-  wornPiece_.as<EquipPiece>().show(*now);
+  wornPiece_.attached<EquipPiece>().show(*now);
   holder_.setText(fmt::format("第{}号武将穿戴中", at_.position));
 }
 

@@ -25,7 +25,7 @@ EquipImgPanel::EquipImgPanel(const PanelPlace& place) : BasicPanel(place) {
   for (Row general : ConfigDataManager::table(ConfigData::GeneralsConfig)) {
     Node& node = row_.addChild(load("EquipImgCard"));
     cards_.push_back(&node);
-    auto& card = node.as<Card>();
+    auto& card = node.attached<Card>();
     int color = general.num("color");
     TextureManager::updateImageView(card.ground, fmt::format("images/equip/wujiangBg{}", color));
     card.name.setText(general.text("name"));
@@ -69,7 +69,7 @@ void EquipImgPanel::placeCards(float seconds) {
     Node& card = *cards_[size_t(i) - 1];
     int away = std::abs(i - general_);
     card.setZ(-away);
-    card.as<Card>().shade.setVisible(away > 0);
+    card.attached<Card>().shade.setVisible(away > 0);
     card.stopActions();
     card.run(act::together(act::moveTo(seconds, {row_.width() / 2 + float(i - general_) * spacing, row_.height() / 2}),
                            act::scaleTo(seconds, std::max(1.f, 1.2f - 0.1f * float(away)))));

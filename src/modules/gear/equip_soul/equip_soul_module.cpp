@@ -99,7 +99,7 @@ void EquipSoulPanel::onRaised(int soul) {
   Node* line = list_.item(int(before - drawn_.begin()));
   if (!line || lit <= 0 || now == who->generalSoul.end() || now->generallevel == before->generallevel) return draw();
   isRising_ = true;
-  line->as<Line>().links[lit - 1].bar.runTo(100, fill);
+  line->attached<Line>().links[lit - 1].bar.runTo(100, fill);
   getPanelRoot().run(act::after(fill, handler(this, &EquipSoulPanel::draw)));
 }
 

@@ -94,7 +94,7 @@ void PartsMainPanel::drawCurrent(int page) {
   constexpr float otherScale = 0.8f;
   for (int i = 0; i < int(tags_.size()); ++i) {
     tags_[size_t(i)].root.setScale(i == page ? 1 : otherScale);
-    TextureManager::updateImageView(tags_[size_t(i)].root.find(""),
+    TextureManager::updateImageView(tags_[size_t(i)].root.as<Sprite>(),
                                     i == page ? "images/ui/tabSelected" : "images/ui/tab");
   }
   if (size_t(page) >= pageList_.size()) return;  // a damaged table has fewer kinds of soldiers

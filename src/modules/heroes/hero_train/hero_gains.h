@@ -6,7 +6,7 @@
 
 class HeroGains final : public BasicComponent {
  public:
-  static HeroGains& on(Node& place) { return place.as<HeroGains>(); }
+  static HeroGains& on(Node& place) { return place.attached<HeroGains>(); }
   explicit HeroGains(Node& place) : BasicComponent(place) {}  // called by on()
 
   void show(const HeroInfo& hero, const HeroProxy::Attrs& attrs, int digits);

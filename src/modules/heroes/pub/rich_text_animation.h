@@ -8,7 +8,7 @@
 
 class RichTextAnimation : public Owner {
  public:
-  static RichTextAnimation& on(Node& strip) { return strip.as<RichTextAnimation>(); }
+  static RichTextAnimation& on(Node& strip) { return strip.attached<RichTextAnimation>(); }
   void updateTextInfos(const std::vector<PubNotice>& notices);  // from the first one; an empty list changes nothing
   void removeAll();
 

@@ -15,7 +15,7 @@ void LegionChoicePanel::showLegions(const std::optional<std::vector<LegionShortI
 }
 
 void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
-  row.root.as<LegionRow>().show(info);
+  row.root.attached<LegionRow>().show(info);
   const auto& choice = proxy<LordCityVoteProxy>().isSetChildLegion();
   row.applied.setText(!choice && info.applyState == 1 ? TextWords::get(3132) : "");  // 已申请
   int title = info.applyState == 1 ? 3125 : 3124;

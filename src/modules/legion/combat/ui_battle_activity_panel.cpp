@@ -6,7 +6,7 @@
 #include "game/text_words.h"
 
 void UIBattleActivityPanel::updateData(std::vector<ServerActivityInfo> activities) {
-  rows(find(""), std::move(activities), &UIBattleActivityPanel::drawBattle);
+  rows(getPanelRoot().as<ListView>(), std::move(activities), &UIBattleActivityPanel::drawBattle);
 }
 
 void UIBattleActivityPanel::drawBattle(Battle& row, const ServerActivityInfo& activity) {

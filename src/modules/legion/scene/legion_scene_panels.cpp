@@ -193,7 +193,7 @@ void LegionSceneAllListPanel::showReset() {
 }
 
 void LegionSceneAllListPanel::drawLegion(Line& line, const LegionShortInfo& info) {
-  line.root.as<LegionRow>().show(info);
+  line.root.attached<LegionRow>().show(info);
   line.own.setVisible(info.id == proxy<RoleProxy>().getLegionId());
   showLegionActivity(line.activity, info.oomph);
   onSafeTap(line.root, &LegionSceneAllListPanel::onLegion, info);

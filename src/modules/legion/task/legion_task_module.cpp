@@ -38,7 +38,7 @@ void LegionTaskPanel::makeMilestones() {
     Node& root = bar.addChild(Layout::make("legionMilestone"));
     root.setName("box" + std::to_string(i + 1));
     root.setPosition(bar.width() * float(i + 1) / float(bar_.needs.size()), bar.height() / 2);
-    Milestone& milestone = root.as<Milestone>();
+    Milestone& milestone = root.attached<Milestone>();
     milestone.need.setText(std::to_string(int(bar_.needs[i])));
     onSafeTap(milestone.chest, &LegionTaskPanel::onChest, int(i));
     milestones_.push_back(&milestone);

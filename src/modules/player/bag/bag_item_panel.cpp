@@ -51,7 +51,7 @@ void BagItemPanel::drawCooldown(Cell& cell) {
 void BagItemPanel::update() {
   for (int i = 0; i < list_.count(); ++i) {
     if (Node* line = list_.item(i))
-      for (auto& cell : line->children()) drawCooldown(cell->as<Cell>());
+      for (auto& cell : line->children()) drawCooldown(cell->attached<Cell>());
   }
 }
 

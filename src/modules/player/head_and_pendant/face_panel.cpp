@@ -63,7 +63,7 @@ void FacePanel::addKind(Kind kind, const std::vector<Row>& all) {
     for (size_t i = 0; i < inRow; ++i) {
       Node& cell = row.find("cell" + std::to_string(i + 1));
       cell.setVisible(first + i < all.size());
-      if (cell.isVisible()) draw(cell.as<Cell>(), all[first + i]);
+      if (cell.isVisible()) draw(cell.attached<Cell>(), all[first + i]);
     }
   }
 }
@@ -108,7 +108,7 @@ void FacePanel::refresh() {
   TableName table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
   for (auto [id, node] : cells_) {
     Row row = ConfigDataManager::find(table, id);
-    Cell& cell = node->as<Cell>();
+    Cell& cell = node->attached<Cell>();
     draw(cell, row);  // the player's own picture may be a new one
     cell.chosen.setVisible(id == chosen_);
     cell.holder.setOpacity(isOwned(row) ? 255 : faintOpacity);

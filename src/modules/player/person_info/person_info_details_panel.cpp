@@ -246,7 +246,7 @@ void PersonInfoDetailsPanel::update() {
   energy_.show(Power::POWER_energy, RoleProxy::energyMax);
   crusade_.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
   int prosperity = 1;
-  if (Node* line = list_.item(prosperity)) drawTime(line->as<Line>());
+  if (Node* line = list_.item(prosperity)) drawTime(line->attached<Line>());
 }
 
 void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
@@ -259,7 +259,7 @@ void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
   if (at == std::end(kKinds)) return;
   Node* line = list_.item(int(at - std::begin(kKinds)));
   if (!line) return;
-  Node& icon = line->as<Line>().icon;
+  Node& icon = line->attached<Line>().icon;
   Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
 }
 

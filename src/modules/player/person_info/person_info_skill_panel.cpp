@@ -90,7 +90,7 @@ void PersonInfoSkillPanel::onSkill(int raised) {
     if (row.num("ID") != raised) continue;
     say(542, row.text("name"));  // 战法“{}”提升成功
     if (!line) return;
-    Node& icon = line->as<Line>().icon;
+    Node& icon = line->attached<Line>().icon;
     Effects::play("rpg-button", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
   }
 }

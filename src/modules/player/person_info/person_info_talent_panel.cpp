@@ -56,7 +56,7 @@ void PersonInfoTalentPanel::refresh() {
   for (Node* joint : std::exchange(joints_, {})) joint->removeFromParent();
   for (auto [id, cell] : cells_) {
     Talent talent(TalentProxy::getWarBookConfById(id));
-    draw(cell->as<Cell>(), talent);
+    draw(cell->attached<Cell>(), talent);
     for (const Talent::Need& need : talent.needs())
       if (auto from = cells_.find(need.what); from != cells_.end()) join(*from->second, *cell, need.isMet());
   }

@@ -31,7 +31,7 @@ void MainTaskPanel::onShowHandler() {
   unpublish("rewardBtn1");
   rows(list_, listed, &MainTaskPanel::draw);
   if (!hasTop) return;
-  draw(top_.as<Line>(), groups[0][0]);
+  draw(top_.attached<Line>(), groups[0][0]);
   ComponentUtils::renderRewards(rewards_, taskRewards(groups[0][0].conf));
 }
 

@@ -80,7 +80,7 @@ void showText(Text& place, const std::string& text) {
 
 }  // namespace
 
-ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.find("")) {
+ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.as<ListView>()) {
   list_.onScroll(handler(this, &ChatList::onScroll));
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_VOICE, handler(this, &ChatList::onVoice));
 }
@@ -182,7 +182,7 @@ float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
 float ChatList::drawSpeech(Node& row, const ChatInfo& chat, bool isOwn) {
   Node& body = row.addChild(Layout::make(isOwn ? "chatOwn" : "chatOther"));
   body.setName("body");
-  Speech& speech = body.as<Speech>();
+  Speech& speech = body.attached<Speech>();
   drawHead(speech, chat);
   drawNames(speech, chat, isOwn);
   float height = std::max(kLeastHeight, kBubbleTop + drawContent(speech, chat, isOwn) + kBelowBubble);

@@ -49,7 +49,7 @@ void EmotionPanel::onShowHandler() {
 void EmotionPanel::showDots(int page) {
   constexpr float gap = 24;
   for (int i = 0; i < int(dots_.children().size()); ++i) {
-    Sprite& dot = dots_.children()[size_t(i)]->find("");
+    auto& dot = dots_.children()[size_t(i)]->as<Sprite>();
     dot.setFrame(Pictures::find(dotOf(i == page)));
     dot.setPosition((float(i) - float(dots_.children().size() - 1) / 2) * gap, 0);
   }

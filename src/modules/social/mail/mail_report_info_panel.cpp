@@ -33,7 +33,7 @@ Page& MailReportInfoPanel::page(const std::string& style) {
     found->setSize(body_.size());
   }
   found->setVisible(true);
-  return found->as<Page>();
+  return found->attached<Page>();
 }
 
 void MailReportInfoPanel::onShow(const MailDetailInfo& report, const std::optional<ChatChannel>& sharedIn) {

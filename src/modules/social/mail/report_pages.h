@@ -34,7 +34,7 @@ class FightReportPage : public BasicComponent {
   void showRewards(const MailReportInfos& infos);
   void onCity(WorldTile tile);
 
-  ListView& list_ = find("");
+  ListView& list_ = getPanelRoot().as<ListView>();
 };
 
 class ScoutReportPage : public BasicComponent {
@@ -47,7 +47,7 @@ class ScoutReportPage : public BasicComponent {
   void showTarget(const ReportView& report);
   void showTroops(const SpiedTroops& troops);
 
-  ListView& list_ = find("");
+  ListView& list_ = getPanelRoot().as<ListView>();
 };
 
 class TownReportPage : public BasicComponent {

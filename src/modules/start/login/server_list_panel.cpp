@@ -51,7 +51,7 @@ void ServerListPanel::renderServerItem(Row& row, const Pair& pair) {
 void ServerListPanel::renderServerPanel(Node& widget, const ServerInfo* server) {
   widget.setVisible(server != nullptr);
   if (!server) return;
-  auto& parts = widget.as<Server>();
+  auto& parts = widget.attached<Server>();
   parts.name.setText(server->name);
   showServerState(parts.state, server->state);
   parts.chosen.setVisible(module<LoginModule>().getSelectedServer()->serverId == server->serverId);

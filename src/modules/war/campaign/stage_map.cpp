@@ -16,7 +16,7 @@ struct Fog {
 }  // namespace
 
 // A taller screen sees the same piece of land, larger. The towns grow only a little with it.
-StageMap::StageMap(Node& place) : BasicComponent(place), view_(place.find("")) {
+StageMap::StageMap(Node& place) : BasicComponent(place), view_(place.as<ScrollView>()) {
   float scale = view_.height() / world_.height();
   world_.setScale(scale);
   view_.setInnerSize({world_.width() * scale, view_.height()});
@@ -47,7 +47,7 @@ void StageMap::write(Node& city, std::string_view name, int badge) {
 
 // Fog is an effect that stands still until it lifts, and goes when it has lifted.
 void StageMap::setFog(Node& city, bool on) {
-  std::weak_ptr<Node>& fog = city.as<Fog>().effect;
+  std::weak_ptr<Node>& fog = city.attached<Fog>().effect;
   auto effect = std::static_pointer_cast<Effect>(fog.lock());
   if (on && !effect) {
     Effect& made = Effects::play("rgb-zhanzheng-miwu", city, {.once = true});

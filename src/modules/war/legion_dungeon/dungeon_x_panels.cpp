@@ -101,7 +101,7 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
   city.setTouchEnabled(!stronghold.isLocked());
 
   bool isFull = isCleared && stronghold.haveBox == 1;
-  auto& parts = city.as<Stronghold>();
+  auto& parts = city.attached<Stronghold>();
   parts.targetIcon.setVisible(!isCleared);
   parts.progressBG.setVisible(stronghold.isOpen());
   parts.bar.setPercent(float(stronghold.curProgress) / 100);

@@ -56,8 +56,8 @@ class WorldBossPanel : public BasicPanel {
   Text& timeLab_ = find("infoPanel/timeLab");
   Text& coolLab_ = find("down/coolLab");
   std::vector<KillLine> kills_ = each<KillLine>("descPanel/bg_info", 6);
-  BossHealth& health_ = find("infoPanel").as<BossHealth>();
-  BossFigure& figure_ = find("scene/bossPanel").as<BossFigure>();
+  BossHealth& health_ = find("infoPanel").attached<BossHealth>();
+  BossFigure& figure_ = find("scene/bossPanel").attached<BossFigure>();
   BossAttacks attacks_{find("scene"), figure_};
   bool init_ = false;         // the server has told of the boss
   bool ranksWanted_ = false;  // a tap has asked for them; no later answer opens them

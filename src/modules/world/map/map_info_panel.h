@@ -40,7 +40,7 @@ class MapInfoPanel : public BasicPanel {
   bool buyCommandCallback(const SaleChoice& choice);
 
   std::optional<int> x_, y_;
-  ResourceFigures& resources_ = find("top/warehouseBtn")->as<ResourceFigures>();
+  ResourceFigures& resources_ = find("top/warehouseBtn")->attached<ResourceFigures>();
   Node& way_ = find("way");
   double pointedAt_ = -1;
 };

@@ -54,8 +54,8 @@ class SeasonsPanel : public BasicPanel {
   void updateSeason() { season_.updateView(); }
   void updateWorldLevel() { level_.updateView(); }
 
-  SeasonsFourSeasonPanel& season_ = find("seasonPage").as<SeasonsFourSeasonPanel>();
-  SeasonsWorldLevel& level_ = find("levelPage").as<SeasonsWorldLevel>();
+  SeasonsFourSeasonPanel& season_ = find("seasonPage").attached<SeasonsFourSeasonPanel>();
+  SeasonsWorldLevel& level_ = find("levelPage").attached<SeasonsWorldLevel>();
   UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));
 };
 

@@ -62,7 +62,7 @@ void WorldHelpPanel::updateGroup(int group, int page) {
   for (int i = 0; i < kDescriptions; ++i)
     setText("desc" + std::to_string(i + 1), i < int(lines.size()) ? lines[size_t(i)] : "");
   for (int i = 1; i <= int(tabs_.size()); ++i) {
-    Sprite& tab = tabs_[size_t(i) - 1].root.find("");
+    auto& tab = tabs_[size_t(i) - 1].root.as<Sprite>();
     TextureManager::updateImageView(tab, i == group ? "images/ui/tabSelected" : "images/ui/tab");
     tabs_[size_t(i) - 1].name.setColor(i == group ? ColorUtils::wordNameColor : kOtherTabColor);
   }
@@ -72,7 +72,7 @@ void WorldHelpPanel::updateGroup(int group, int page) {
 void WorldHelpPanel::updateIcon() {
   const auto dots = NodeUtils::showRow(getPanelRoot(), "tip", size_t(pages_));
   for (size_t i = 0; i < dots.size(); ++i) {
-    TextureManager::updateImageView(dots[i]->find(""),
+    TextureManager::updateImageView(dots[i]->as<Sprite>(),
                                     int(i) + 1 == page_ ? "images/ui/pageDotOn" : "images/ui/pageDot");
   }
 }
