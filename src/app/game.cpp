@@ -44,7 +44,7 @@ void startServices() {
   LocalDBManager::leavePublicPath();
   onFault(&SDKManager::reportException);
   GameConfig::run().startGameTime = Clock::now();
-  PhoneInfo::init(int(Screen::frame().width), int(Screen::frame().height));
+  PhoneInfo::init(int(Screen::window().width), int(Screen::window().height));
   // Phones have no power to spare for what only developers read.
   if (PhoneBridge::current().phone() != Phone::NONE) logger::setLevel(LogLevel::Error);
   Downloads::search();
@@ -78,7 +78,7 @@ void logMemory() {
 
 }  // namespace
 
-Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::frame()) {
+Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::window()) {
   Screen::takeShape();
   startServices();
   Director::setFrameInterval(1.0 / GameConfig::frameRate);
@@ -110,8 +110,8 @@ void Game::changeState(GameStates state) { machine_.changeState(*states_.at(stat
 // The login, the city and the map begin anew when the window has another shape. While other screens are open over them,
 // all keep their shape until the player closes these, and also while he is still dragging the window's edge.
 void Game::followWindow() {
-  const bool isDragged = Screen::frame() != lastFrame_;
-  lastFrame_ = Screen::frame();
+  const bool isDragged = Screen::window() != lastFrame_;
+  lastFrame_ = Screen::window();
   if (isDragged || Screen::hasWindowsShape()) return;
   GameBaseState& state = GameBaseState::current();
   ModuleRegistry& modules = state.getModules();

@@ -39,7 +39,7 @@ void removeLater(TestPanel& page) {
 void pauseAndResume(TestPanel& page) {
   Effect& effect = Effects::play("rgb-guochangyun2", page.stage);
   effect.setPosition(page.centre());
-  effect.setScale(Screen::scale());  // the effect covers the whole screen
+  effect.setScale(1 / Screen::layoutScale());  // the effect covers the whole screen
   page.after(400, [&page, &effect] {
     effect.pauseAll();
     page.print("暂停");

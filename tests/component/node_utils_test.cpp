@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 struct NodeUtilsTest : testing::Test, Owner {
   ~NodeUtilsTest() override {
-    Screen::setFrame({640, 960});
+    Screen::setWindowAndShape({640, 960});
     resetServices();
   }
   Node& add(float width, float height, Vec2 at, Vec2 anchor = {}) {
@@ -55,8 +55,8 @@ TEST_F(NodeUtilsTest, howeverManyPlacesOfARowAreShownTheyStandInItsMiddle) {
 }
 
 TEST_F(NodeUtilsTest, aListFillsTheRoomBetweenItsNeighbours) {
-  Screen::setFrame({1080, 1920});
-  const float fit = Screen::fit();
+  Screen::setWindowAndShape({1080, 1920});
+  const float fit = Screen::layoutScale();
   root->setScale(fit);
   Node& list = add(600, 100, {0, 500}, {0.5f, 0.5f});
   Node& below = add(600, 80, {0, 10});

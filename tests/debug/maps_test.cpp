@@ -136,7 +136,7 @@ TEST_F(Ground, coversTheScreenAtEveryScaleUpToItsLargest) {
     Touch::moved(0, {x, 480});
     Rect seen = ground.content().worldBox();
     EXPECT_LE(seen.x, 0.01f);
-    EXPECT_GE(seen.right(), Screen::visible().width - 0.01f);
+    EXPECT_GE(seen.right(), Screen::size().width - 0.01f);
   }
   Touch::ended(0, {300, 480});
 }

@@ -99,7 +99,7 @@ class Monkey final : public RandomPlayer {
   // ---- the player
 
   Vec2 somewhere() {
-    Size seen = Screen::visible();
+    Size seen = Screen::size();
     return {float(random_.below(size_t(seen.width))), float(random_.below(size_t(seen.height)))};
   }
   Vec2 onSomething() {

@@ -87,8 +87,8 @@ void RandomPlayer::feel(const Doing& doing) {
   const Rect at = Screen::toWindow({doing.at.x, doing.at.y + (hasDropped ? keyboard : 0), 0, 0});
   SDL_Event event{};
   event.tfinger.fingerId = 7'000'000'001 + doing.finger;  // an iPhone's are addresses
-  event.tfinger.x = at.x / Screen::frame().width;
-  event.tfinger.y = at.y / Screen::frame().height;
+  event.tfinger.x = at.x / Screen::window().width;
+  event.tfinger.y = at.y / Screen::window().height;
   event.type = isPress ? SDL_FINGERDOWN : doing.tell == &Touch::moved ? SDL_FINGERMOTION : SDL_FINGERUP;
   event.common.timestamp = uint32_t(int64_t(doing.when * 1000));
   SDL_PeepEvents(&event, 1, SDL_ADDEVENT, 0, 0);  // keeps the time
@@ -230,7 +230,7 @@ void RandomPlayer::swipeAway() {
                                                      {"the swipe that lowers the picture", {0, -1}}};
   const auto& [what, direction] = swipes[fate_.below(std::size(swipes))];
   swipe(what, direction,
-        [this] { return Vec2{float(fate_.below(size_t(Screen::visible().width))), float(fate_.below(kPhonesEdge))}; });
+        [this] { return Vec2{float(fate_.below(size_t(Screen::size().width))), float(fate_.below(kPhonesEdge))}; });
   if (direction.y > 0) goAway();
 }
 
@@ -239,8 +239,8 @@ void RandomPlayer::swipeBack() {
   const bool isLeft = fate_.chance(50);
   swipe("the swipe back", {isLeft ? 1.f : -1.f, 0}, [this, isLeft] {
     const float inwards = float(fate_.below(kPhonesEdge));
-    const float height = float(fate_.below(size_t(Screen::visible().height)));
-    return Vec2{isLeft ? inwards : Screen::visible().width - inwards, height};
+    const float height = float(fate_.below(size_t(Screen::size().height)));
+    return Vec2{isLeft ? inwards : Screen::size().width - inwards, height};
   });
 }
 
@@ -271,7 +271,7 @@ void RandomPlayer::holdPhone() {
   if (!below || !wanted || below == wanted || !Taps::isWired(*below) || below->name() == "voiceBtn") return;
   const Vec2 thumb = middleOf(*below);
   const Vec2 at = middleOf(*wanted);
-  if (!Rect{0, 0, Screen::visible().width, Screen::visible().height}.contains(at)) return;  // as on another page
+  if (!Rect{0, 0, Screen::size().width, Screen::size().height}.contains(at)) return;  // as on another page
   const std::string held = nameOf(*below);
   const std::string tapped = nameOf(*wanted);
   say("tap " + tapped + " with a thumb on " + held);
@@ -298,7 +298,7 @@ void RandomPlayer::turnPhone() {
   SDL_Window* window = SDL_GL_GetCurrentWindow();
   SDL_SetWindowSize(window, int(frame_.height), int(frame_.width));
   pass(second);
-  if (Screen::frame().width > Screen::frame().height) report("the game lies down with the phone", "");
+  if (Screen::window().width > Screen::window().height) report("the game lies down with the phone", "");
   SDL_SetWindowSize(window, int(frame_.width), int(frame_.height));
 }
 

@@ -78,7 +78,7 @@ Node& find(Node& root, std::string_view path) {
 bool isHandSeen() {
   BasicPanel* guide = Client::panel("GuidePanel");
   const Node* hand = guide ? guide->getPanelRoot().child("marker") : nullptr;
-  const Size seen = Screen::visible();
+  const Size seen = Screen::size();
   return !hand || !hand->isVisible() || Rect{0, 0, seen.width, seen.height}.contains(hand->worldPosition());
 }
 
@@ -356,7 +356,7 @@ Node& Play::widget(Words& words) {
 
 Vec2 Play::place(Words& words) {
   if (auto x = words.number()) return {float(*x), words.need("y")};
-  if (words.take("middle")) return {Screen::visible().width / 2, Screen::visible().height / 2};
+  if (words.take("middle")) return {Screen::size().width / 2, Screen::size().height / 2};
   if (words.take("again")) return touched_;
   Words start = words;
   Vec2 at{-1e9f, 0};  // far away, so that the widget counts as moving when it is first seen
@@ -367,7 +367,7 @@ Vec2 Play::place(Words& words) {
     Node& target = widget(words);
     Rect box = target.worldBox();
     Vec2 last = std::exchange(at, {box.x + box.width / 2, box.y + box.height / 2});
-    Size seen = Screen::visible();
+    Size seen = Screen::size();
     if (!Rect{0, 0, seen.width, seen.height}.contains(at))
       throw Failed{"a widget on the screen", fmt::format("it is at {:.0f}, {:.0f}", at.x, at.y)};
     if ((at - last).length() > 0.5f) throw Failed{"a widget at rest", "it moves"};
@@ -391,12 +391,12 @@ Vec2 Play::place(Words& words) {
 void Play::finger(unsigned type, Vec2 at, int number) {
   if (type == SDL_FINGERDOWN) touched_ = at;
   Rect port = Screen::viewport();
-  Size pixels = Screen::frame();
+  Size pixels = Screen::window();
   SDL_Event event{};
   event.type = type;
   event.tfinger.fingerId = number;
-  event.tfinger.x = (port.x + at.x * Screen::pixels()) / pixels.width;
-  event.tfinger.y = 1 - (port.y + at.y * Screen::pixels()) / pixels.height;
+  event.tfinger.x = (port.x + at.x * Screen::pixelsPerUnit()) / pixels.width;
+  event.tfinger.y = 1 - (port.y + at.y * Screen::pixelsPerUnit()) / pixels.height;
   SDL_PushEvent(&event);
   frame();
 }

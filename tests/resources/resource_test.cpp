@@ -37,7 +37,7 @@ void readLayout(const std::string& path) {
   std::string name = fs::path(path).stem();
   const LayoutFile* file = LayoutFile::read(name);
   for (Size frame : {Size{640, 960}, Size{1080, 2400}}) {
-    Screen::setFrame(frame);
+    Screen::setWindowAndShape(frame);
     for (auto& element : file->elements) {
       bool style = element.kind.ends_with(':');
       bool timeline = element.kind == "timeline";
@@ -46,7 +46,7 @@ void readLayout(const std::string& path) {
       for (auto& text : textsOutside(*root)) reportFault(path + ": " + text);
     }
   }
-  Screen::setFrame(Screen::canvas);
+  Screen::setWindowAndShape(Screen::canvas);
 }
 
 // The first type of a schema stands for the file, which loads whole or not at all.

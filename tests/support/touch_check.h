@@ -12,7 +12,7 @@ inline void findSmallButtons(const Node& node, std::vector<std::string>& found) 
       dynamic_cast<const Button*>(&node) || dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node);
   if (isButton && node.isTouchEnabled()) {
     constexpr float smallest = 64;  // units of the layout
-    const float scale = node.worldTransform().a / Screen::fit();
+    const float scale = node.worldTransform().a / Screen::layoutScale();
     const Size margin = node.touchArea()->margin;
     const Size reach{(node.width() + margin.width) * scale, (node.height() + margin.height) * scale};
     if (reach.width < smallest - 1 || reach.height < smallest - 1) {

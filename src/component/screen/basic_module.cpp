@@ -141,7 +141,7 @@ void BasicModule::closeIfEmpty() {
 // The root takes every touch that reaches it, so that nothing beneath the module can be pressed.
 void BasicModule::build() {
   if (root_) return;
-  Size seen = Screen::visible();
+  Size seen = Screen::size();
   root_ = std::make_shared<Node>();
   root_->setName(name);
   root_->setSize(seen);
@@ -156,7 +156,7 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
   if (showActionType != ModuleShowType::Animation || isPerLoad) return open(extraMsg, isPerLoad);
   root_->setVisible(false);
   GameLayer& layers = GameLayer::current();
-  Size seen = Screen::visible();
+  Size seen = Screen::size();
   Effect& clouds = Effects::play(GlobalConfig::moduleJumpAnimationName, layers.getLayer(ModuleLayer::TOP_LAYER),
                                  {.once = true}, name);
   clouds.setPosition(seen.width / 2, seen.height / 2);

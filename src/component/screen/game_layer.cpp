@@ -13,7 +13,7 @@ constexpr std::string_view kNames[] = {"uiLayer",  "ui2Layer", "ui3Layer", "uiTo
 }  // namespace
 
 GameLayer::GameLayer(Node& scene) {
-  Size seen = Screen::visible();
+  Size seen = Screen::size();
   for (std::string_view name : kNames) {
     Node& layer = scene.add<Node>();
     layer.setName(std::string(name));
@@ -72,7 +72,7 @@ bool GameLayer::isBusy() const {
 void GameLayer::takeShape() {
   for (Node* layer : layers_) {
     const Size before = layer->size();
-    const Size now = Screen::visible();
+    const Size now = Screen::size();
     layer->setSize(now);
     for (const auto& stage : layer->children()) {
       if (!stage->fitsChildren() && stage->size() == before) {  // a warning's red frame
@@ -80,12 +80,12 @@ void GameLayer::takeShape() {
         stage->setPosition(stage->x() / before.width * now.width, stage->y() / before.height * now.height);
       }
       if (!stage->fitsChildren()) continue;
-      const Vec2 up = Vec2{0, Screen::room().height - stage->height()} * 0.5f;
+      const Vec2 up = Vec2{0, Screen::layoutSize().height - stage->height()} * 0.5f;
       stage->setFitsChildren(true);
       for (const auto& child : stage->children()) child->setPosition(child->position() + up);
     }
   }
-  mask_->setSize(Screen::visible());
+  mask_->setSize(Screen::size());
 }
 
 // One such effect plays at a time.

@@ -19,7 +19,7 @@ class GameLayer : public Owner {
   Node& getLayer(ModuleLayer layer) { return *layers_[size_t(layer)]; }
   Node& getFront();  // of messages and tips: the popups' layer or, while a battle hides that, the one above
   // What floats over the screens without a layout of its own belongs here: things have the size that they have in
-  // layouts, and Screen::room() is what is seen.
+  // layouts, and Screen::layoutSize() is what is seen.
   Node& getRoom(ModuleLayer layer);
   void setMask(bool on);
   static bool isMask();

@@ -60,7 +60,7 @@ std::vector<Node*> NodeUtils::showRow(Node& row, const std::string& name, size_t
 
 void NodeUtils::adaptiveListView(Node& view, const Node* below, const Node* above, float gap) {
   float bottom = below ? below->worldBox().top() : 0;
-  float top = above ? above->worldBox().y : Screen::visible().height;
+  float top = above ? above->worldBox().y : Screen::size().height;
   float scale = view.worldTransform().d;
   if (scale <= 0) return;
   bottom += gap * scale;

@@ -98,7 +98,7 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
   air.setPlaying(type == ModulePanelBgType::NONE);
   ground.setTint(type == ModulePanelBgType::BLACKFULL ? Color{40, 32, 26} : Color{});
   TextureManager::updateImageViewFile(ground, picture(type));
-  ground.cover(Screen::room());
+  ground.cover(Screen::layoutSize());
   if (type != ModulePanelBgType::BATTLE) return;
   float width = ground.width();
   // Every other copy is mirrored, so that they meet without a seam.

@@ -15,8 +15,8 @@ constexpr float kSlowdown = 4000;        // points / s²
 
 // The map lives in world units: on a tall screen it shows more or less of its width, but is never stretched.
 void DragMap::onEnter() {
-  if (isFitted()) setScale(Screen::scale());
-  setSize(Screen::visible());
+  if (isFitted()) setScale(1 / Screen::layoutScale());
+  setSize(Screen::size());
   watchTouches(handler(this, &DragMap::onTouch));
 }
 

@@ -53,7 +53,7 @@ void UIMessageBox::updateContent(const std::string& text) {
 
 void UIMessageBox::setLine(std::string_view path, const std::string& text, float part) {
   Text& line = find(path);
-  float highest = Screen::room().height * part;
+  float highest = Screen::layoutSize().height * part;
   line.setVisible(!text.empty());
   line.setArea({line.width(), 0});
   line.setText(text);

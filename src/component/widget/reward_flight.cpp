@@ -74,7 +74,7 @@ Vec2 UIRewardWithAct::getShowPos(int index, int count) {
 
 void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onSeen,
                            const Handler<void()>& onComplete, const std::vector<int>& multiples) {
-  Panel& dim = room.add<Panel>(Screen::room(), color(0), kDimOpacity);
+  Panel& dim = room.add<Panel>(Screen::layoutSize(), color(0), kDimOpacity);
   dim.setName("mask");
   dim.setOpacity(0);
   dim.run(act::fadeTo(kDimTime, 255));
@@ -87,11 +87,11 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
   int count = int(rewards.size());
   float step = stepFor(count);
   float size = kIconSize * float(kUsualColumns) / float(columnsFor(count));
-  Vec2 up{0, (Screen::room().height - Screen::canvas.height) / 2};
+  Vec2 up{0, (Screen::layoutSize().height - Screen::canvas.height) / 2};
   // In the bag and other lists the things would be lost among icons of their own size.
   Sprite& band = dim.add<Sprite>("images/ui/strip");
   band.setPosition(Vec2{Screen::canvas.width / 2, kMiddleY - 10} + up);
-  band.setSize(Screen::room().width, getShowPos(0, count).y - getShowPos(count - 1, count).y + kPitchY + 30);
+  band.setSize(Screen::layoutSize().width, getShowPos(0, count).y - getShowPos(count - 1, count).y + kPitchY + 30);
   for (int i = 0; i < count; ++i) {
     Node& place = dim.add<Node>();
     self.places_.push_back(&place);

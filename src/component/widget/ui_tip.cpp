@@ -39,7 +39,7 @@ void UITip::showTexts(int first, int last, std::initializer_list<int> headings, 
 
 void UITip::setTip(const RichLabelLines& lines) {
   Text& text = find("txt");
-  float room = Screen::room().height - kScreenMargin - kTextMargin;
+  float room = Screen::layoutSize().height - kScreenMargin - kTextMargin;
   text.setFontSize(kFontSize);
   RichLabel::on(text).setString(lines);
   if (text.height() > room) {  // smaller letters, which fill the width all the same

@@ -186,7 +186,7 @@ bool areTaken(const SDL_TouchFingerEvent& lifted) {
 void react(const SDL_Event& e) {
   auto mouse = [](int x, int y) { return Screen::fromWindow({float(x), float(y)}); };
   auto finger = [](const SDL_TouchFingerEvent& f) {
-    return Screen::fromFrame({f.x * Screen::frame().width, f.y * Screen::frame().height});
+    return Screen::fromPixel({f.x * Screen::window().width, f.y * Screen::window().height});
   };
   switch (e.type) {
     case SDL_QUIT:

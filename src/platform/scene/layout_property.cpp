@@ -104,7 +104,7 @@ const LayoutPropertyKind kProperties[] = {
      }},
     {"grow",
      [](Node& n, std::string_view v) {  // 1.4: grows with the room that a taller screen has, up to 1.4 times
-       float times = std::clamp(Screen::scale(), 1.f, number(v));
+       float times = std::clamp(Screen::tallness(), 1.f, number(v));
        n.setScale(n.scaleX() * times, n.scaleY() * times);
        return true;
      },

@@ -55,7 +55,7 @@ std::string_view forThisShape(std::string_view text) {
   constexpr float tall = 1.3f;  // phones that are twice as high as wide, or nearly so
   size_t bar = text.find('|');
   if (bar == text.npos) return text;
-  return Screen::scale() < tall ? text.substr(0, bar) : text.substr(bar + 1);
+  return Screen::tallness() < tall ? text.substr(0, bar) : text.substr(bar + 1);
 }
 
 Size size(std::string_view text, Size outer) {
@@ -84,10 +84,10 @@ Vec2 place(std::string_view text, const Node& of) {
   Size outer = room(of);
   bool isOnScreen = of.parent() && of.parent()->fitsChildren();
   bool isPlain = y.find_first_not_of("0123456789.-") == y.npos;
-  return {along(x, outer.width), along(y, outer.height) * (isOnScreen && isPlain ? Screen::scale() : 1)};
+  return {along(x, outer.width), along(y, outer.height) * (isOnScreen && isPlain ? Screen::tallness() : 1)};
 }
 
-Size room(const Node& of) { return of.parent() ? of.parent()->size() : Screen::room(); }
+Size room(const Node& of) { return of.parent() ? of.parent()->size() : Screen::layoutSize(); }
 
 Insets insets(std::string_view text) {
   float v[4];

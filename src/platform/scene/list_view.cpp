@@ -95,7 +95,7 @@ void ListView::fitPopup() {
   if (ownHeight_ == 0) ownHeight_ = height();
   float around = popup->height() - height();
   float row = length(*model_) + margin_;
-  int most = int((Screen::room().height - titleRoom - around + margin_) / row);
+  int most = int((Screen::layoutSize().height - titleRoom - around + margin_) / row);
   int rows = std::max(1, fitPopup_ == FitPopup::Screen ? most : std::min(count(), most));
   float wanted = count() == 0 && fitPopup_ == FitPopup::Rows ? ownHeight_ : float(rows) * row - margin_;
   if (popup != this) popup->setSize(popup->width(), around + wanted);

@@ -93,7 +93,7 @@ void Node::setCulled(bool on) {
 void Node::setFitsChildren(bool on) {
   setFlag(FitsChildren, on);
   for (auto& child : children_) child->setFlag(Fitted, on);
-  if (on) setSize(Screen::room());
+  if (on) setSize(Screen::layoutSize());
   changed();
 }
 
@@ -203,7 +203,7 @@ void Node::tell(NodeEvent event) {
 // ---- spaces
 
 Transform Node::local() const {
-  float fit = flags_ & FitsChildren ? Screen::fit() : 1;
+  float fit = flags_ & FitsChildren ? Screen::layoutScale() : 1;
   float sx = scaleX_ * fit;
   float sy = scaleY_ * fit;
   Transform m{cos_ * sx, sin_ * sx, -sin_ * sy, cos_ * sy, x_, y_};
@@ -225,7 +225,7 @@ Transform Node::worldTransform() const {
 }
 
 Rect Node::box() const {
-  float fit = flags_ & FitsChildren ? Screen::fit() : 1;
+  float fit = flags_ & FitsChildren ? Screen::layoutScale() : 1;
   float w = width_ * scaleX_ * fit;
   float h = height_ * scaleY_ * fit;
   Rect r{x_ - anchorX_ * w, y_ - anchorY_ * h, w, h};

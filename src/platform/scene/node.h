@@ -275,7 +275,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void restructure() {
     if (flags_ & Running) structureChanged_ = true;
   }
-  bool isFitted() const {  // shown at the scale Screen::fit()
+  bool isFitted() const {  // shown at the scale Screen::layoutScale()
     return flags_ & Fitted || (parent_ && parent_->isFitted());
   }
 

@@ -99,7 +99,7 @@ std::shared_ptr<Texture> takeRoom(const Pages& pages, int width, int height, She
 float detail(const paint::Style& style) {
   const Size& size = style.options.size;
   float longest = std::max(size.width, size.height);
-  float k = std::clamp(Screen::layoutPixels(), 1.f, longest < kViewSize ? 2.f : paint::viewDetail);
+  float k = std::clamp(Screen::pixelsPerLayoutUnit(), 1.f, longest < kViewSize ? 2.f : paint::viewDetail);
   return std::min(k, float(kPageHeight - 4) / (longest + 2 * style.look->margin));
 }
 

@@ -43,7 +43,7 @@ Frame RenderTarget::frame() const {
 // The picture is halved twice, and blurred at each size: a wide blur then takes few samples of few pixels.
 Frame blurredPicture(const std::vector<Node*>& branches) {
   constexpr float radius = 16;  // units
-  Size size = Screen::visible();
+  Size size = Screen::size();
   auto sharp = RenderTarget::create(size, 0.5f);
   auto soft = RenderTarget::create(size, 0.25f);
   auto softer = RenderTarget::create(size, 0.25f);

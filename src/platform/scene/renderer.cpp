@@ -170,11 +170,11 @@ void drawSides(Size frame, const Rect& port) {
 
 void Renderer::draw(const DrawList& list) {
   ++pictures_;
-  const Size seen = Screen::visible();
+  const Size seen = Screen::size();
   const Rect port = Screen::viewport();
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
-  if (port.x >= 1 || port.y >= 1) drawSides(Screen::frame(), port);
+  if (port.x >= 1 || port.y >= 1) drawSides(Screen::window(), port);
   issue(list, {0, 0, seen.width, seen.height}, port, false);
 }
 
@@ -256,8 +256,8 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
 }
 
 Image Renderer::shot(const DrawList& list) {
-  const int width = int(Screen::frame().width);
-  const int height = int(Screen::frame().height);
+  const int width = int(Screen::window().width);
+  const int height = int(Screen::window().height);
   Image image(width, height);
   Texture::empty(width, height)->drawInto([&] {
     draw(list);

@@ -1,7 +1,12 @@
-// What is seen. Every layout is made for a canvas of 640 x 960. On a frame up to 3:2 the whole canvas is shown. On a
-// taller one 960 units of height fill it and the width seen is smaller: there a full-size layout is shown at the scale
-// fit(), so that it is 640 units wide and as high as room() (Node::setFitsChildren). Widgets in it know only these
-// units. World space, in which layers, maps and touches count, starts at the lower left corner of what is seen.
+// What is seen of the game, in three kinds of units:
+//
+//   pixels         of the window
+//   world units    in which layers, maps and touches count, from the lower left corner of what is seen
+//   layout units   in which full-size layouts count (Node::fillScreen): always 640 from side to side
+//
+// Layouts are made for a canvas of 640 x 960, in the shape of a tablet. There both units are the same. A phone is
+// taller: its height still is 960 world units, its width less than 640, so that full-size layouts are shown smaller and
+// have more than 960 of their units in height.
 #pragma once
 #include "platform/scene/geometry.h"
 
@@ -9,59 +14,58 @@ class Screen {
  public:
   static constexpr Size canvas{640, 960};
 
-  static Size frame() { return frame_; }      // pixels
-  static Size visible() { return visible_; }  // world units
-  // What is seen, in the units of layouts.
-  static Size room() { return {visible_.width / fit_, visible_.height / fit_}; }
-  static float fit() { return fit_; }                                   // visible width / 640
-  static float scale() { return 1 / fit_; }                             // 640 / visible width
-  static Rect viewport() { return viewport_; }                          // whole pixels, from the lower left
-  static float pixels() { return viewport_.height / visible_.height; }  // a world unit
-  static float layoutPixels() { return pixels() * fit_; }               // a unit of a layout
-  static Vec2 fromFrame(Vec2 pixel) {                                   // y down, as the system reports touches
-    return {(pixel.x - viewport_.x) / pixels(), (frame_.height - pixel.y - viewport_.y) / pixels()};
+  static Size window() { return window_; }  // pixels
+  static Size size() { return size_; }      // world units
+  static Size layoutSize() { return {size_.width / layoutScale_, size_.height / layoutScale_}; }
+  static float layoutScale() { return layoutScale_; }   // a layout unit in world units: 1 or, on phones, less
+  static float tallness() { return 1 / layoutScale_; }  // the height of layoutSize() to that of the canvas
+  static Rect viewport() { return viewport_; }          // where the window shows the game: whole pixels, y up
+  static float pixelsPerUnit() { return viewport_.height / size_.height; }
+  static float pixelsPerLayoutUnit() { return pixelsPerUnit() * layoutScale_; }
+  static Vec2 fromPixel(Vec2 pixel) {  // y down, as the system reports touches
+    return {(pixel.x - viewport_.x) / pixelsPerUnit(), (window_.height - pixel.y - viewport_.y) / pixelsPerUnit()};
   }
 
   // Windows count in points, on some phones of two or three pixels each; y down, too.
-  static Vec2 fromWindow(Vec2 point) { return fromFrame(point * density_); }
+  static Vec2 fromWindow(Vec2 point) { return fromPixel(point * pixelsPerPoint_); }
   static Rect toWindow(const Rect& world) {
-    float k = pixels() / density_;
-    return {viewport_.x / density_ + world.x * k, (frame_.height - viewport_.y) / density_ - world.top() * k,
-            world.width * k, world.height * k};
+    float k = pixelsPerUnit() / pixelsPerPoint_;
+    return {viewport_.x / pixelsPerPoint_ + world.x * k,
+            (window_.height - viewport_.y) / pixelsPerPoint_ - world.top() * k, world.width * k, world.height * k};
   }
 
-  static void setFrame(Size pixels, float density = 1) {
-    setWindow(pixels, density);
-    takeShape();
-  }
-  // Layouts are made for one shape. When the window gets another one, what is seen keeps its own between bars, until all
-  // of it is made anew.
-  static void setWindow(Size pixels, float density = 1) {
-    frame_ = pixels;
-    density_ = density;
+  // Layouts are built for one shape of the screen. When the window gets another one, the game keeps its shape between
+  // bars, until all of it is built anew: then it takes the window's shape.
+  static void setWindow(Size pixels, float pixelsPerPoint = 1) {
+    window_ = pixels;
+    pixelsPerPoint_ = pixelsPerPoint;
     place();
   }
-  static bool hasWindowsShape() { return visible_ == shapeOf(frame_); }
+  static bool hasWindowsShape() { return size_ == sizeIn(window_); }
   static void takeShape() {
-    visible_ = shapeOf(frame_);
-    fit_ = visible_.width / canvas.width;
+    size_ = sizeIn(window_);
+    layoutScale_ = size_.width / canvas.width;
     place();
+  }
+  static void setWindowAndShape(Size pixels, float pixelsPerPoint = 1) {
+    setWindow(pixels, pixelsPerPoint);
+    takeShape();
   }
 
  private:
-  static Size shapeOf(Size frame) {
-    return frame.height / frame.width >= 1.5f ? Size{canvas.height * frame.width / frame.height, canvas.height}
-                                              : canvas;
+  static Size sizeIn(Size window) {
+    const bool isPhone = window.height / window.width >= 1.5f;
+    return isPhone ? Size{canvas.height * window.width / window.height, canvas.height} : canvas;
   }
   static void place() {
-    float k = frame_.height / visible_.height;
-    if (visible_.width * k > frame_.width + 0.5f) k = frame_.width / visible_.width;
-    const Size shown{std::round(visible_.width * k), std::round(visible_.height * k)};
-    viewport_ = {std::ceil((frame_.width - shown.width) / 2), std::ceil((frame_.height - shown.height) / 2),
+    float k = window_.height / size_.height;
+    if (size_.width * k > window_.width + 0.5f) k = window_.width / size_.width;
+    const Size shown{std::round(size_.width * k), std::round(size_.height * k)};
+    viewport_ = {std::ceil((window_.width - shown.width) / 2), std::ceil((window_.height - shown.height) / 2),
                  shown.width, shown.height};
   }
 
-  static inline Size frame_ = canvas, visible_ = canvas;
-  static inline float fit_ = 1, density_ = 1;
+  static inline Size window_ = canvas, size_ = canvas;
+  static inline float layoutScale_ = 1, pixelsPerPoint_ = 1;
   static inline Rect viewport_{0, 0, 640, 960};
 };

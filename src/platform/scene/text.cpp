@@ -318,7 +318,7 @@ void Text::reserve() {
 }
 
 void Text::prepare(uint32_t pass) {
-  float pixels = isFitted() ? Screen::layoutPixels() : Screen::pixels();
+  float pixels = isFitted() ? Screen::pixelsPerLayoutUnit() : Screen::pixelsPerUnit();
   if (!page_ || page_->edition() != edition_ || pixels != pixels_) {
     pixels_ = pixels;
     for (int tries = 0; tries < 5; ++tries, pixels_ /= 2) {  // a text that is too much for a page is drawn coarser
@@ -338,7 +338,7 @@ void Text::prepare(uint32_t pass) {
 void Text::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
   if (!page_) return;
   // Glyphs shown at the size they were drawn for lie on whole pixels.
-  float screen = Screen::pixels();
+  float screen = Screen::pixelsPerUnit();
   auto isWhole = [&](float scale) { return std::fabs(scale * screen / pixels_ - 1) < 1e-3f; };
   bool sharp = world.b == 0 && world.c == 0 && isWhole(world.a) && isWhole(world.d);
   Transform m = sharp ? Transform{1 / screen,

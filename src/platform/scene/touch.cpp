@@ -133,7 +133,7 @@ ScrollView* glidingAround(Node& node) {
 // 26th of a phone's width: more units on a short one. But a finger that comes from a side may be dragging something in
 // the game: what is safe still hears it.
 bool isTakenByPhone(const Finger& f, const Node& taker) {
-  const Size seen = Screen::visible();
+  const Size seen = Screen::size();
   const bool isTablet = seen == Screen::canvas;
   const float least = isTablet ? TouchEvent::slip : std::max(TouchEvent::slip, seen.width / 26);
   const Vec2 way = f.at - f.start;
@@ -198,7 +198,7 @@ void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
 void Touch::began(int id, Vec2 at, double when) {
   if (state->find(id)) cancelled(id);
   // A touch on the dark bars beside the picture reaches nothing.
-  bool isSeen = Rect{0, 0, Screen::visible().width, Screen::visible().height}.contains(at);
+  bool isSeen = Rect{0, 0, Screen::size().width, Screen::size().height}.contains(at);
   if (!Director::scene() || !isSeen) return;
   int number = 0;
   while (std::ranges::count(state->down, number, &Finger::number) > 0) ++number;

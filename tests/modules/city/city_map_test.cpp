@@ -38,9 +38,9 @@ class SceneMapTest : public testing::Test, public Owner {
     Size size = map_->getMapSize();
     float s = map_->getScale();
     EXPECT_LE(low.x, 0.01f);
-    EXPECT_LE(low.y, 100 * Screen::fit() + 0.01f);  // below lies the toolbar
-    EXPECT_GE(low.x + size.width * s, Screen::visible().width - 0.01f);
-    EXPECT_GE(low.y + size.height * s, Screen::visible().height - 0.01f);
+    EXPECT_LE(low.y, 100 * Screen::layoutScale() + 0.01f);  // below lies the toolbar
+    EXPECT_GE(low.x + size.width * s, Screen::size().width - 0.01f);
+    EXPECT_GE(low.y + size.height * s, Screen::size().height - 0.01f);
   }
 
   SceneMap* map_ = nullptr;

@@ -60,7 +60,7 @@ TEST_F(CampaignMapTest, theNextTownIsSeenWhole) {
     pass(5);  // the stars that were won come first
     Node& plate = city(won + 1).find("plate");
     EXPECT_GE(plate.toWorld({0, 0}).x, 0) << won;
-    EXPECT_LE(plate.toWorld({plate.width(), 0}).x, Screen::visible().width) << won;
+    EXPECT_LE(plate.toWorld({plate.width(), 0}).x, Screen::size().width) << won;
     state.closeModule({Modules::DungeonModule});
     pass(1);
   }

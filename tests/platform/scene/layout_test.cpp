@@ -22,7 +22,7 @@ namespace {
 class LayoutTest : public testing::Test {
  protected:
   void SetUp() override {
-    Screen::setFrame({640, 960});
+    Screen::setWindowAndShape({640, 960});
     fs::create_directories(folder_ / "ui");
     Files::searchFirst(folder_.string());
     write("styles",
@@ -115,12 +115,12 @@ TEST_F(LayoutTest, timelinesMoveWidgetsAndTellOfTheirEnd) {
 }
 
 TEST_F(LayoutTest, aPlainHeightKeepsItsPartOfATallScreen) {
-  Screen::setFrame({1080, 2400});
+  Screen::setWindowAndShape({1080, 2400});
   write("A", "full\n  Panel a at=320,240\n  Panel b size=600xtop-240 at=center,top-100\n");
   auto root = Layout::load("A");
   Node& a = root->find("a");
   Node& b = root->find("b");
-  EXPECT_NEAR(a.worldPosition().y, Screen::visible().height / 4, 0.01);
+  EXPECT_NEAR(a.worldPosition().y, Screen::size().height / 4, 0.01);
   EXPECT_FLOAT_EQ(b.height(), root->height() - 240);
   EXPECT_FLOAT_EQ(b.y(), root->height() - 100);
 }
@@ -132,7 +132,7 @@ TEST_F(LayoutTest, aTallScreenMayArrangeOtherwise) {
     float x;
   } cases[] = {{{640, 960}, {196, 300}, 114}, {{640, 1136}, {196, 300}, 114}, {{1080, 2400}, {320, 350}, 476}};
   for (auto& c : cases) {
-    Screen::setFrame(c.frame);
+    Screen::setWindowAndShape(c.frame);
     auto root = Layout::load("A");
     Node& a = root->find("a");
     EXPECT_EQ(a.size(), c.size) << c.frame.height;
@@ -149,7 +149,7 @@ TEST_F(LayoutTest, theMainThingGrowsWithTheScreen) {
     float scale;
   } cases[] = {{{768, 1024}, 0.5f}, {{640, 960}, 0.5f}, {{640, 1056}, 0.55f}, {{1080, 2400}, 0.65f}};
   for (auto& c : cases) {
-    Screen::setFrame(c.frame);
+    Screen::setWindowAndShape(c.frame);
     EXPECT_NEAR(Layout::load("A")->find("a")->scaleX(), c.scale, 0.001) << c.frame.height;
   }
 }
@@ -181,7 +181,7 @@ TEST_F(LayoutTest, mistakesNameFileAndLine) {
     write("A", c.text);
     auto root = Layout::load("A");
     EXPECT_EQ(takeFaults(), std::vector<std::string>{c.fault}) << c.text;
-    EXPECT_EQ(root->size(), Screen::visible()) << c.text;
+    EXPECT_EQ(root->size(), Screen::size()) << c.text;
   }
 }
 

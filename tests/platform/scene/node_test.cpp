@@ -11,12 +11,12 @@ namespace {
 class NodeTest : public testing::Test {
  protected:
   void SetUp() override {
-    Screen::setFrame({640, 960});
+    Screen::setWindowAndShape({640, 960});
     Director::runScene(scene_);
   }
   void TearDown() override {
     Director::runScene(nullptr);
-    Screen::setFrame({640, 960});
+    Screen::setWindowAndShape({640, 960});
   }
   void play(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) Actions::frame(0.02f);
@@ -82,11 +82,11 @@ TEST_F(NodeTest, layerScalesAboutItsCentreWhileItsCornerIsPlaced) {
 }
 
 TEST_F(NodeTest, theRootOfAScreenTellsItsSizeInTheUnitsOfItsChildren) {
-  Screen::setFrame({1080, 2400});
+  Screen::setWindowAndShape({1080, 2400});
   Node& root = scene_->add<Node>();
   root.setFitsChildren(true);
   EXPECT_FLOAT_EQ(root.width(), 640);
-  Size seen = Screen::visible();
+  Size seen = Screen::size();
   Node& panel = root.add<Node>();
   panel.setSize(root.width(), 100);
   panel.setPosition(0, root.height() - panel.height());

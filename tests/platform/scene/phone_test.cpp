@@ -100,7 +100,7 @@ TEST_F(PhoneTest, thePhonesOwnSwipesPressNothing) {
                {"a finger that slips while it speaks", {300, 10}, {300, 34}, 1, 3},
                {"a slip of 2 mm on a small phone", {300, 10}, {300, 28}, 1, 0, {750, 1334}}};
   for (auto& one : cases) {
-    Screen::setFrame(one.screen);
+    Screen::setWindowAndShape(one.screen);
     presses_ = 0;
     Touch::began(0, one.from);
     look(one.held);
@@ -108,7 +108,7 @@ TEST_F(PhoneTest, thePhonesOwnSwipesPressNothing) {
     look();
     EXPECT_EQ(presses_, one.presses) << one.what;
   }
-  Screen::setFrame({640, 960});
+  Screen::setWindowAndShape({640, 960});
 }
 
 // Phones tell of a finger that they cancel as of one that is lifted.

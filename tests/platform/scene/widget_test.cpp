@@ -23,7 +23,7 @@ class WidgetTest : public testing::Test {
  protected:
   void SetUp() override {
     Clock::stepByHand(1'000'000);
-    Screen::setFrame({640, 960});
+    Screen::setWindowAndShape({640, 960});
     Director::runScene(scene_);
   }
   void TearDown() override {
@@ -829,7 +829,7 @@ TEST_F(WidgetTest, aTapBringsBackTheKeyboardThatThePlayerPutAway) {
 
 // A phone moves the game up until its keyboard leaves the line free in which the player writes, and counts in points.
 TEST_F(WidgetTest, theWindowLearnsWhereThePlayerWrites) {
-  Screen::setFrame({1170, 2532}, 3);
+  Screen::setWindowAndShape({1170, 2532}, 3);
   Node& screen = scene_->add<Node>();
   screen.setFitsChildren(true);
   auto& box = screen.add<EditBox>();

@@ -91,7 +91,8 @@ TEST(TasksTest, leadToThePageThatTheTableNames) {
 TEST(WindowTest, theLoginFillsAWindowOfAnotherShape) {
   Play player;
   ASSERT_EQ(play(player, "frame 640 960\nstart login\nresize 480 1040\nwait 6\nexpect shown LoginPanel\n"), "");
-  EXPECT_EQ(GameBaseState::current().getModule("LoginModule")->getMainPanel()->getPanelRoot().size(), Screen::room());
+  EXPECT_EQ(GameBaseState::current().getModule("LoginModule")->getMainPanel()->getPanelRoot().size(),
+            Screen::layoutSize());
   Client::stop();
 }
 

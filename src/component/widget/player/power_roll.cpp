@@ -40,7 +40,7 @@ void addDigits(Node& in, int64_t number, float y, float step) {
 void rollPower(Node& room, int64_t from, int64_t to, const Handler<void()>& onComplete) {
   AudioManager::playEffect("yx_power");
   Node& holder = room.add<Node>();
-  holder.setPosition(Screen::room().width / 2, Screen::room().height * 0.48f);
+  holder.setPosition(Screen::layoutSize().width / 2, Screen::layoutSize().height * 0.48f);
   Effects::play("rgb-fighting", holder, {.onComplete = handler(&holder, [&holder, onComplete] {
                                            holder.removeFromParent();
                                            onComplete();
@@ -61,7 +61,7 @@ void rollPower(Node& room, int64_t from, int64_t to, const Handler<void()>& onCo
   change.setOutline({30, 16, 8}, 2.5f);
   change.setAnchor(0, 0.5f);
   change.setPosition(kWindowCorner + Vec2{digits * kDigitPitch + 12, kCell.height / 2});
-  change.setMaxWidth(Screen::room().width / 2 - change.x() - 14);
+  change.setMaxWidth(Screen::layoutSize().width / 2 - change.x() - 14);
   change.setOpacity(0);
   float rolled = kRollDelay + kNewStep * digits;
   change.run(act::sequence(act::delay(rolled), act::fadeIn(0.15f), act::delay(kChangeRest),

@@ -53,7 +53,7 @@ float SceneMap::minScale() const { return std::max(height() / content_->height()
 
 // The map covers the view, but its lowest fields can be drawn out from under the toolbar.
 Vec2 SceneMap::bounded(Vec2 p) const {
-  const float toolbar = 100 * Screen::fit();
+  const float toolbar = 100 * Screen::layoutScale();
   const float s = content_->scale();
   return {std::clamp(p.x, std::min(0.f, width() - content_->width() * s), 0.f),
           std::clamp(p.y, std::min(0.f, height() - content_->height() * s), toolbar)};

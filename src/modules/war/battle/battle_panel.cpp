@@ -75,7 +75,7 @@ void BattlePanel::begin(Battle& battle, const BattleReport& report) {
   isAgainstBoss_ = isAgainstBoss(record.type);
   int field = record.bgIcon < firstField || record.bgIcon > lastField ? firstField : record.bgIcon;
   TextureManager::updateImageViewFile(ground_, "bg/battle/" + std::to_string(field) + "/bg.webp");
-  ground_.cover(Screen::room());
+  ground_.cover(Screen::layoutSize());
   onUpdateRound(0);
 
   int64_t health[2] = {};

@@ -32,8 +32,8 @@ WorldMap::WorldMap()
 void WorldMap::onEnter() {
   DragMap::onEnter();
   setScale(1);  // a tall screen shows more of the world, not a narrow strip of it
-  setSize(Screen::room());
-  sky_.setSize(Screen::room());
+  setSize(Screen::layoutSize());
+  sky_.setSize(Screen::layoutSize());
   startUpdates();
   setUpdatesOnBeat(true);
   if (asked_) refresh();  // before it is opened it has no place yet
