@@ -40,7 +40,7 @@ Node& TestPanel::holder(Vec2 at, Size size) {
 
 Node& TestPanel::showLayout(std::string_view name) {
   Node& shown = stage.addChild(BasicComponent::load(name));
-  if (shown.fitsChildren()) {
+  if (shown.fillsScreen()) {
     shown.setScale(1 / Screen::layoutScale());  // the layout fits what it holds by itself
   } else {
     shown.setPosition(centre());

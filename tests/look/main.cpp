@@ -30,8 +30,8 @@ int main(int count, char** words) {
   for (std::string name; std::getline(names, name, '+');) {
     std::shared_ptr<Node> layout = Layout::load(name);
     Node& stage = scene->add<Node>();
-    if (!layout->fitsChildren()) {  // popups and rows stand in the middle
-      stage.setFitsChildren(true);
+    if (!layout->fillsScreen()) {  // popups and rows stand in the middle
+      stage.fillScreen();
       layout->setPosition(stage.width() / 2, stage.height() / 2);
     }
     stage.addChild(layout);

@@ -66,13 +66,13 @@ class Calm final : public RandomPlayer {
     Node* shown = Touch::taker(at);
     if (!shown) return;
     const std::string seen = meaningOf(*shown);
-    const Purpose offered = Purpose::of(*shown);
+    const PressMeaning offered = PressMeaning::of(*shown);
     const double heard = Taps::last();
     for (const double end = Clock::secondsAwake() + look; Clock::secondsAwake() < end;) {
       pass(1);
       if (Taps::last() != heard) return;  // his last tap was heard only now
       Node* now = Touch::taker(at);
-      const bool isSame = now && meaningOf(*now) == seen && Purpose::of(*now) == offered;  // also what it costs
+      const bool isSame = now && meaningOf(*now) == seen && PressMeaning::of(*now) == offered;  // also what it costs
       if (!isSame || isMasked()) return;                                                   // he looks anew
       shown = now;
     }

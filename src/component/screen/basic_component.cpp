@@ -35,7 +35,7 @@ void pressClose(Node& popup) {
 std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   auto stage = std::make_shared<Node>();
   stage->setName(layout->name());
-  stage->setFitsChildren(true);
+  stage->fillScreen();
   Panel& dim = stage->add<Panel>(stage->size(), color(0x0c0705), kDimOpacity);
   dim.setName("dim");
   Taps::wire(dim, handler(layout.get(), [popup = layout.get()] { pressClose(*popup); }), {.mute = true});

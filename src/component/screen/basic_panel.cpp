@@ -35,7 +35,7 @@ void fadeIn(Node& node) {
 BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
     : BasicComponent(Layout::load(layout)), module_(place.module), name_(place.name) {
   Node& shown = getPanelRoot();
-  if (shown.fitsChildren()) {
+  if (shown.fillsScreen()) {
     root_ = kept();
   } else {
     root_ = popUp(kept());
@@ -179,7 +179,7 @@ void BasicPanel::comeBack() {
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
   if (!isVisible()) {
-    root_->setReading({.of = {++openings}});      // it may be about another thing now
+    root_->setDrawnFor({.what = {++openings}});   // it may be about another thing now
     root_->moveTo(*root_->parent(), root_->z());  // in front of what was built later
     comeWhole();
   }

@@ -19,7 +19,7 @@ GameLayer::GameLayer(Node& scene) {
     layer.setName(std::string(name));
     layer.setSize(seen);
     layer.setAnchor(0.5f, 0.5f);
-    layer.setPositionIsCorner(true);  // a shaken layer scales about its centre
+    layer.placeByCorner();  // a shaken layer scales about its centre
     layers_.push_back(&layer);
   }
   mask_ = &scene.addChild(std::make_shared<Node>(), 99999);
@@ -46,7 +46,7 @@ Node& GameLayer::getRoom(ModuleLayer layer) {
   if (Node* there = getLayer(layer).child("room")) return *there;
   Node& room = getLayer(layer).addChild(std::make_shared<Node>(), kRoomZ);
   room.setName("room");
-  room.setFitsChildren(true);
+  room.fillScreen();
   return room;
 }
 
@@ -75,13 +75,13 @@ void GameLayer::takeShape() {
     const Size now = Screen::size();
     layer->setSize(now);
     for (const auto& stage : layer->children()) {
-      if (!stage->fitsChildren() && stage->size() == before) {  // a warning's red frame
+      if (!stage->fillsScreen() && stage->size() == before) {  // a warning's red frame
         stage->setSize(now);
         stage->setPosition(stage->x() / before.width * now.width, stage->y() / before.height * now.height);
       }
-      if (!stage->fitsChildren()) continue;
+      if (!stage->fillsScreen()) continue;
       const Vec2 up = Vec2{0, Screen::layoutSize().height - stage->height()} * 0.5f;
-      stage->setFitsChildren(true);
+      stage->fillScreen();
       for (const auto& child : stage->children()) child->setPosition(child->position() + up);
     }
   }
@@ -97,7 +97,7 @@ void GameLayer::showClick(Vec2 at) {
   click_ = click;
 }
 
-bool GameLayer::onTouch(const TouchEvent& event) {
+FollowsFinger GameLayer::onTouch(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
     MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
     showClick(event.at);

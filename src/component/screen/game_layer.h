@@ -29,7 +29,7 @@ class GameLayer : public Owner {
   void takeShape();     // the window has another shape now
 
  private:
-  bool onTouch(const TouchEvent& event);
+  FollowsFinger onTouch(const TouchEvent& event);
   void showClick(Vec2 at);
   std::vector<Node*> layers_;
   Node* mask_;

@@ -8,7 +8,7 @@
 
 void NodeUtils::setEnable(Node& widget, bool enabled) {
   setGray(widget, !enabled);
-  widget.setBlocked(!enabled);
+  widget.setPressable(enabled);
 }
 
 // A grey button on paper turns pale: a dark one would catch the eye first in its row.

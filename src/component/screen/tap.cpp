@@ -139,7 +139,7 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
 
 void Answerer::refused(const std::pair<Node&, Touch::Refusal>& refused) {
   const auto& [widget, why] = refused;
-  if (why == Touch::Refusal::ReadsOtherwise) return say(Words::changedMeanwhile);
+  if (why == Touch::Refusal::HasChanged) return say(Words::changedMeanwhile);
   showUnheard(widget);
 }
 
@@ -159,7 +159,7 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   widget.attached<Wiring>().now = wired;
   widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
   widget.setTapSafe(options.isSafe);
-  if (widget.touchArea()->isBlocked) widget.setTouchEnabled(false);
+  if (widget.touchArea()->isDead) widget.setTouchEnabled(false);
   enlarge(widget);
 }
 

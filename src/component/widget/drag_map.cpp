@@ -15,13 +15,13 @@ constexpr float kSlowdown = 4000;        // points / s²
 
 // The map lives in world units: on a tall screen it shows more or less of its width, but is never stretched.
 void DragMap::onEnter() {
-  if (isFitted()) setScale(1 / Screen::layoutScale());
+  if (isInLayout()) setScale(1 / Screen::layoutScale());
   setSize(Screen::size());
   watchTouches(handler(this, &DragMap::onTouch));
 }
 
 // Each finger taps or drags by itself: a hand that holds the phone may touch the map before the other one or after it.
-bool DragMap::onTouch(const TouchEvent& event) {
+FollowsFinger DragMap::onTouch(const TouchEvent& event) {
   switch (event.kind) {
     case TouchEvent::Press: {
       if (fingers_.size() == kMostFingers) return false;

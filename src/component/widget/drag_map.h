@@ -33,7 +33,7 @@ class DragMap : public Node {
     bool isStopped = false;  // it came to stop the map, not to tap
     bool isLed = false;      // another finger has moved the map since, or both have zoomed it
   };
-  bool onTouch(const TouchEvent& event);
+  FollowsFinger onTouch(const TouchEvent& event);
   void move(const TouchEvent& event);
   void lift(const Finger& finger, const TouchEvent& event);
   static Vec2 wayOf(Vec2 swipe, double seconds);

@@ -137,7 +137,7 @@ void UIRewardWithAct::finish() {
 }
 
 // A touch ends the show once the first thing has been seen. It still reaches what lies beneath.
-bool UIRewardWithAct::onTouch(const TouchEvent& /*event*/) {
+FollowsFinger UIRewardWithAct::onTouch(const TouchEvent& /*event*/) {
   if (isSeen_) finish();
   return false;
 }

@@ -31,7 +31,7 @@ class UIRewardWithAct : public Owner {
   void appear(int index);
   void end();
   void finish();
-  bool onTouch(const TouchEvent& event);
+  FollowsFinger onTouch(const TouchEvent& event);
 
   Node& dim_;
   std::vector<RewardItem> rewards_;

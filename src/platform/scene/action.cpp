@@ -52,8 +52,8 @@ void Actions::unlink(Action& action) {
 }
 
 void Actions::listForUpdates(Node& node) {
-  if (node.flags_ & Node::Listed) return;
-  node.setFlag(Node::Listed, true);
+  if (node.flags_ & Node::ListedForUpdates) return;
+  node.setFlag(Node::ListedForUpdates, true);
   updated.push_back(node.weak_from_this());
 }
 
@@ -89,7 +89,7 @@ void Actions::frame(float seconds) {
     auto node = updated[i].lock();
     if (!node) continue;
     if (!(node->flags_ & Node::Updates)) {
-      node->setFlag(Node::Listed, false);
+      node->setFlag(Node::ListedForUpdates, false);
       updated[i].reset();
     } else if (node->isRunning() && !node->isPaused() && (isBeat_ || !(node->flags_ & Node::UpdatesOnBeat))) {
       node->update(node->flags_ & Node::UpdatesOnBeat ? sinceBeatFrame_ : seconds);

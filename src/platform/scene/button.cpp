@@ -30,7 +30,7 @@ void Button::setSize(Size size) {
 void Button::setText(std::string_view text) {
   if (text == title_->text()) return;
   title_->setText(text);
-  changed();  // to the touch layer it may be another thing now
+  markChanged();  // to the touch layer it may be another thing now
 }
 
 void Button::placeTitle() {
@@ -125,17 +125,17 @@ void ProgressBar::show(Quad* quads, size_t count) {
 
 void Dial::setPercent(float percent) {
   percent_ = std::clamp(percent, 0.f, 100.f);
-  changed();
+  markChanged();
 }
 
 void Dial::setClockwise(bool on) {
   clockwise_ = on;
-  changed();
+  markChanged();
 }
 
 void Dial::show(Quad* quads, size_t count) {
   whole_ = count ? quads[0] : Quad{};
-  reserveQuads(count ? 5 : 0);
+  willWriteQuads(count ? 5 : 0);
 }
 
 // A fan around the middle, with a piece for each corner that the sweep has passed.

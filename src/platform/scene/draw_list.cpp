@@ -30,7 +30,7 @@ uint32_t multiplied(uint32_t a, uint32_t b) {
 bool DrawList::refresh(Node& root) {
   looksDifferent_ = root_ != &root;
   written_ = 0;
-  if (Node::structureChanged_ || looksDifferent_) {
+  if (Node::orderChanged_ || looksDifferent_) {
     root_ = &root;
     batches_.swap(lastBatches_);
     batches_.clear();
@@ -38,27 +38,27 @@ bool DrawList::refresh(Node& root) {
     quads_ = 0;
     ++Node::pass_;
     order(root, -1);
-    Node::structureChanged_ = false;
+    Node::orderChanged_ = false;
     vertices_.resize(size_t(quads_) * 4);
     looksDifferent_ |= batches_ != lastBatches_;
   }
-  if (root.flags_ & (Node::Self | Node::Below)) visit(root, Transform{}, 255, 0xffffff, false);
+  if (root.flags_ & (Node::Changed | Node::ChangedBelow)) visit(root, Transform{}, 255, 0xffffff, false);
   return looksDifferent_;
 }
 
 void DrawList::order(Node& n, int clip) {
   if (n.flags_ & (Node::Hidden | Node::Culled)) return;
-  if (n.flags_ & Node::Clips) {
+  if (n.flags_ & Node::ClipsChildren) {
     clips_.push_back({&n, clip});
     clip = int(clips_.size()) - 1;
   }
   size_t i = 0;
   for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i) order(*n.children_[i], clip);
-  if (n.flags_ & Node::Writes) n.prepare(Node::pass_);
+  if (n.flags_ & Node::WritesQuads) n.prepare(Node::pass_);
   if (n.quadCount_ && n.texture_) {
     if (n.firstQuad_ != quads_) {
       n.firstQuad_ = quads_;
-      n.changed();
+      n.markChanged();
     }
     append(n, clip);
   }
@@ -77,19 +77,21 @@ void DrawList::append(const Node& n, int clip) {
 }
 
 void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_t tint, bool all) {
-  all |= bool(n.flags_ & Node::Self);
+  all |= bool(n.flags_ & Node::Changed);
   if (all) {
-    n.world_ = parent * n.local();
+    n.world_ = parent * n.localTransform();
     n.shownOpacity_ = uint8_t(opacity == 255 ? n.opacity_ : n.opacity_ * (opacity + 1) >> 8);
     n.shownTint_ = multiplied(tint, n.tint_);
-    looksDifferent_ |= bool(n.flags_ & Node::Clips);  // its children may be cut differently without having moved
+    looksDifferent_ |=
+        bool(n.flags_ & Node::ClipsChildren);  // its children may be cut differently without having moved
     if (n.quadCount_ && n.texture_) write(n, n.firstQuad_);
   }
-  bool below = all || n.flags_ & Node::Below;
-  n.flags_ &= uint16_t(~(Node::Self | Node::Below));
+  bool below = all || n.flags_ & Node::ChangedBelow;
+  n.flags_ &= uint16_t(~(Node::Changed | Node::ChangedBelow));
   if (!below) return;
   for (auto& child : n.children_) {
-    if (!(child->flags_ & (Node::Hidden | Node::Culled)) && (all || child->flags_ & (Node::Self | Node::Below)))
+    if (!(child->flags_ & (Node::Hidden | Node::Culled)) &&
+        (all || child->flags_ & (Node::Changed | Node::ChangedBelow)))
       visit(*child, n.world_, n.shownOpacity_, n.shownTint_, all);
   }
 }
@@ -110,9 +112,9 @@ void DrawList::writeCorners(Node& n, uint32_t first) {
   if (n.blend_ == Blend::Additive) [[unlikely]]
     color &= 0xffffff;
   Vertex* v = vertices_.data() + size_t(first) * 4;
-  if (color == 0 || n.flags_ & Node::Writes) std::fill_n(v, size_t(n.quadCount_) * 4, Vertex{});
+  if (color == 0 || n.flags_ & Node::WritesQuads) std::fill_n(v, size_t(n.quadCount_) * 4, Vertex{});
   if (color == 0) return;  // what has faded may go on turning: the picture stays the same
-  if (n.flags_ & Node::Writes) return n.writeQuads(v, m, color);
+  if (n.flags_ & Node::WritesQuads) return n.writeQuads(v, m, color);
   const Quad* q = n.quads_ ? n.quads_.get() : &n.quad_;
   for (uint32_t i = 0; i < n.quadCount_; ++i, v += 4) ::writeCorners(v, q[i], m, color);
 }
@@ -132,23 +134,23 @@ void DrawList::collect(Node& branch) {
   Transform parent = branch.parent_ ? branch.parent_->worldTransform() : Transform{};
   ++Node::pass_;
   collect(branch, parent, 255, 0xffffff, -1);
-  Node::structureChanged_ = true;  // the branch may have taken texture space from the running scene
+  Node::orderChanged_ = true;  // the branch may have taken texture space from the running scene
 }
 
 void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint32_t tint, int clip) {
   if (n.flags_ & (Node::Hidden | Node::Culled)) return;
-  Transform kept = std::exchange(n.world_, parent * n.local());
+  Transform kept = std::exchange(n.world_, parent * n.localTransform());
   Transform world = n.world_;
   uint8_t shown = uint8_t(opacity == 255 ? n.opacity_ : n.opacity_ * (opacity + 1) >> 8);
   uint32_t shownTint = multiplied(tint, n.tint_);
-  if (n.flags_ & Node::Clips) {
+  if (n.flags_ & Node::ClipsChildren) {
     Rect r = world * Rect{0, 0, n.width_, n.height_};
     fixedClips_.push_back(clip < 0 ? r : r.intersection(fixedClips_[size_t(clip)]));
     clip = int(fixedClips_.size()) - 1;
   }
   size_t i = 0;
   for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i) collect(*n.children_[i], world, shown, shownTint, clip);
-  if (n.flags_ & Node::Writes) n.prepare(Node::pass_);
+  if (n.flags_ & Node::WritesQuads) n.prepare(Node::pass_);
   if (n.quadCount_ && n.texture_) {
     uint32_t first = quads_;
     append(n, clip);

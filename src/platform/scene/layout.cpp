@@ -46,7 +46,7 @@ std::shared_ptr<Node> create() {
 
 std::shared_ptr<Node> full() {
   auto root = std::make_shared<Panel>();
-  root->setFitsChildren(true);
+  root->fillScreen();
   return root;
 }
 

@@ -82,7 +82,7 @@ Vec2 point(std::string_view text) {
 Vec2 place(std::string_view text, const Node& of) {
   auto [x, y] = two(forThisShape(text));
   Size outer = room(of);
-  bool isOnScreen = of.parent() && of.parent()->fitsChildren();
+  bool isOnScreen = of.parent() && of.parent()->fillsScreen();
   bool isPlain = y.find_first_not_of("0123456789.-") == y.npos;
   return {along(x, outer.width), along(y, outer.height) * (isOnScreen && isPlain ? Screen::tallness() : 1)};
 }

@@ -7,7 +7,7 @@ std::shared_ptr<Node> Lines::copy() const { return std::shared_ptr<Node>(new Lin
 void Lines::add(Vec2 from, Vec2 to, float halfWidth, Color color) {
   lines_.push_back({from, to, halfWidth, color});
   setTexture(Texture::white());
-  reserveQuads(lines_.size());
+  willWriteQuads(lines_.size());
 }
 
 void Lines::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor) {

@@ -88,7 +88,7 @@ void ListView::fitPopup() {
   constexpr float titleRoom = 110;  // above the popup, where its title stands out, and below
   if (fitPopup_ == FitPopup::No || !model_) return;
   Node* popup = this;
-  while (popup->parent() && !popup->parent()->fitsChildren()) {
+  while (popup->parent() && !popup->parent()->fillsScreen()) {
     if (auto* holder = dynamic_cast<Panel*>(popup->parent())) pinAround(*holder, *popup);
     popup = popup->parent();
   }

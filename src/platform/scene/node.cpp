@@ -18,7 +18,7 @@ void releaseRemovedNodes() {
 }
 
 Node::Node(const Node& o) : std::enable_shared_from_this<Node>() {
-  flags_ = uint16_t(Self | (o.flags_ & (Hidden | Clips | FitsChildren | PositionIsCorner)));
+  flags_ = uint16_t(Changed | (o.flags_ & (Hidden | ClipsChildren | FillsScreen | PositionIsCorner)));
   x_ = o.x_;
   y_ = o.y_;
   scaleX_ = o.scaleX_;
@@ -39,8 +39,8 @@ Node::Node(const Node& o) : std::enable_shared_from_this<Node>() {
   tag_ = o.tag_;
   name_ = o.name_;
   besideList_ = o.besideList_;
-  if (o.flags_ & Writes) {
-    reserveQuads(o.quadCount_);
+  if (o.flags_ & WritesQuads) {
+    willWriteQuads(o.quadCount_);
   } else {
     setQuads(o.quads_ ? o.quads_.get() : &o.quad_, o.quadCount_);
   }
@@ -71,30 +71,28 @@ void Node::setRotation(float degrees) {
   Vec2 right = direction(-degrees);
   cos_ = right.x;
   sin_ = right.y;
-  changed();
+  markChanged();
 }
 
 void Node::setVisible(bool visible) {
   if (visible == isVisible()) return;
   setFlag(Hidden, !visible);
-  changed();
-  restructure();
+  markChanged();
+  markOrderChanged();
 }
 
 void Node::setCulled(bool on) {
   if (on == isCulled()) return;
   setFlag(Culled, on);
-  if (!on) changed();
-  restructure();
+  if (!on) markChanged();
+  markOrderChanged();
 }
 
-// A node that fits its children is shown so large that its 640 units are as wide as the screen. Its size tells what
-// room the children have, in their own units.
-void Node::setFitsChildren(bool on) {
-  setFlag(FitsChildren, on);
-  for (auto& child : children_) child->setFlag(Fitted, on);
-  if (on) setSize(Screen::layoutSize());
-  changed();
+void Node::fillScreen() {
+  setFlag(FillsScreen, true);
+  for (auto& child : children_) child->setFlag(InLayout, true);
+  setSize(Screen::layoutSize());
+  markChanged();
 }
 
 void Node::setZ(int z) {
@@ -106,7 +104,7 @@ void Node::setZ(int z) {
   auto self = std::move(*at);
   all.erase(at);
   all.insert(std::upper_bound(all.begin(), all.end(), z, [](int v, auto& c) { return v < c->z_; }), std::move(self));
-  restructure();
+  markOrderChanged();
 }
 
 // ---- tree
@@ -118,23 +116,23 @@ size_t Node::index() const {
 }
 
 void Node::insert(std::shared_ptr<Node> child, int z) {
-  if (child->parent_) child->takeOut(false);
+  if (child->parent_) child->detach();
   child->z_ = z;
   child->parent_ = this;
-  child->setFlag(Fitted, flags_ & FitsChildren);
+  child->setFlag(InLayout, flags_ & FillsScreen);
   Node& added = *child;
   auto at = children_.end();
   if (!children_.empty() && children_.back()->z_ > z)
     at = std::upper_bound(children_.begin(), children_.end(), z, [](int v, auto& c) { return v < c->z_; });
   children_.insert(at, std::move(child));
-  added.changed();
-  restructure();
+  added.markChanged();
+  markOrderChanged();
   if (isRunning()) added.enter();
 }
 
-std::shared_ptr<Node> Node::takeOut(bool stopAll) {
+std::shared_ptr<Node> Node::detach() {
   if (!parent_) return shared_from_this();
-  restructure();
+  markOrderChanged();
   auto& all = parent_->children_;
   auto at = all.begin() + long(index());
   std::shared_ptr<Node> self = std::move(*at);
@@ -144,21 +142,18 @@ std::shared_ptr<Node> Node::takeOut(bool stopAll) {
     exit();
     removed->push_back(self);
   }
-  if (stopAll) cleanUp();
   return self;
 }
 
 void Node::removeFromParent() {
-  if (parent_) takeOut(true);
+  if (parent_) detach()->cleanUp();
 }
-
-std::shared_ptr<Node> Node::detach() { return takeOut(false); }
 
 void Node::removeChildren() {
-  while (!children_.empty()) children_.back()->takeOut(true);
+  while (!children_.empty()) children_.back()->removeFromParent();
 }
 
-void Node::moveTo(Node& parent, int z) { parent.insert(takeOut(false), z); }
+void Node::moveTo(Node& parent, int z) { parent.insert(detach(), z); }
 
 Node* Node::child(std::string_view name) const {
   for (auto& child : children_)
@@ -173,11 +168,11 @@ void Node::enter() {
   tell(NodeEvent::Enter);
   for (auto& child : std::vector(children_))
     if (child->parent_ == this && !child->isRunning()) child->enter();
-  tell(NodeEvent::EnterTransitionFinished);
+  tell(NodeEvent::ChildrenEntered);
 }
 
 void Node::exit() {
-  tell(NodeEvent::ExitTransitionStarted);
+  tell(NodeEvent::ExitBegins);
   setFlag(Running, false);
   for (auto& child : std::vector(children_))
     if (child->parent_ == this && child->isRunning()) child->exit();
@@ -202,10 +197,10 @@ void Node::tell(NodeEvent event) {
 
 // ---- spaces
 
-Transform Node::local() const {
-  float fit = flags_ & FitsChildren ? Screen::layoutScale() : 1;
-  float sx = scaleX_ * fit;
-  float sy = scaleY_ * fit;
+Transform Node::localTransform() const {
+  float layoutScale = flags_ & FillsScreen ? Screen::layoutScale() : 1;
+  float sx = scaleX_ * layoutScale;
+  float sy = scaleY_ * layoutScale;
   Transform m{cos_ * sx, sin_ * sx, -sin_ * sy, cos_ * sy, x_, y_};
   float ax = anchorX_ * width_;
   float ay = anchorY_ * height_;
@@ -219,15 +214,15 @@ Transform Node::local() const {
 }
 
 Transform Node::worldTransform() const {
-  Transform m = local();
-  for (const Node* p = parent_; p; p = p->parent_) m = p->local() * m;
+  Transform m = localTransform();
+  for (const Node* p = parent_; p; p = p->parent_) m = p->localTransform() * m;
   return m;
 }
 
 Rect Node::box() const {
-  float fit = flags_ & FitsChildren ? Screen::layoutScale() : 1;
-  float w = width_ * scaleX_ * fit;
-  float h = height_ * scaleY_ * fit;
+  float layoutScale = flags_ & FillsScreen ? Screen::layoutScale() : 1;
+  float w = width_ * scaleX_ * layoutScale;
+  float h = height_ * scaleY_ * layoutScale;
   Rect r{x_ - anchorX_ * w, y_ - anchorY_ * h, w, h};
   if (w < 0) {
     r.x += w;
@@ -258,85 +253,80 @@ void Node::startUpdates() {
 void Node::setTexture(std::shared_ptr<Texture> texture) {
   if (texture == texture_) return;
   texture_ = std::move(texture);
-  changed();
-  restructure();
+  markChanged();
+  markOrderChanged();
 }
 
 void Node::setBlend(Blend blend) {
   blend_ = blend;
-  changed();
-  restructure();
+  markChanged();
+  markOrderChanged();
 }
 
-void Node::setEffect(std::shared_ptr<const ShaderEffect> effect) {
+void Node::setShaderEffect(std::shared_ptr<const ShaderEffect> effect) {
   effect_ = std::move(effect);
-  restructure();
+  markOrderChanged();
 }
 
 void Node::setQuads(const Quad* quads, size_t count) {
   if (count != quadCount_) {
     quadCount_ = uint32_t(count);
     quads_.reset(count > 1 ? new Quad[count] : nullptr);
-    restructure();
+    markOrderChanged();
   }
   std::copy_n(quads, count, quads_ ? quads_.get() : &quad_);
-  changed();
+  markChanged();
 }
 
-void Node::reserveQuads(size_t quads) {
-  setFlag(Writes, true);
-  if (quads == quadCount_) return changed();
+void Node::willWriteQuads(size_t quads) {
+  setFlag(WritesQuads, true);
+  if (quads == quadCount_) return markChanged();
   quadCount_ = uint32_t(quads);
   quads_.reset();
-  changed();
-  restructure();
+  markChanged();
+  markOrderChanged();
 }
 
 // ---- touch
 
+TouchArea& Node::makeTouchArea() {
+  if (!touch_) touch_ = std::make_unique<TouchArea>();
+  return *touch_;
+}
+
 void Node::onTouch(const Handler<void(const TouchEvent&)>& call) {
   setTouchEnabled(true);
   touch_->call = call;
-  changed();
+  markChanged();
 }
 
 void Node::setTouchEnabled(bool on) {
   if (on == isTouchEnabled()) return;
-  if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->enabled = on;
-  changed();
+  makeTouchArea().enabled = on;
+  markChanged();
 }
 
 bool Node::isTouchEnabled() const { return touch_ && touch_->enabled; }
 
-void Node::setBlocked(bool on) {
-  setTouchEnabled(!on);
-  if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->isBlocked = on;
-  changed();
+void Node::setPressable(bool on) {
+  setTouchEnabled(on);
+  makeTouchArea().isDead = !on;
+  markChanged();
 }
 
-void Node::setReading(Reading reading) {
-  if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->reading = std::move(reading);
-  changed();
+void Node::setDrawnFor(DrawnFor what) {
+  makeTouchArea().drawnFor = std::move(what);
+  markChanged();
 }
 
-void Node::setTapSafe(bool on) {
-  if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->isSafe = on;
-}
+void Node::setTapSafe(bool on) { makeTouchArea().isSafe = on; }
 
 void Node::setTouchMargin(float width, float height) {
-  if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->margin = {width, height};
-  changed();
+  makeTouchArea().margin = {width, height};
+  markChanged();
 }
 
-void Node::watchTouches(const Handler<bool(const TouchEvent&)>& call) {
-  if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->watcher = call;
-}
+void Node::watchTouches(const Handler<FollowsFinger(const TouchEvent&)>& call) { makeTouchArea().watcher = call; }
 
 bool Node::hitTest(Vec2 world) const {
   Size margin = touch_ ? touch_->margin : Size{};
@@ -345,8 +335,8 @@ bool Node::hitTest(Vec2 world) const {
 }
 
 void Node::touched(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Press) touch_->pressedFor = Purpose::of(*this);
-  auto call = touch_->pressedFor.call;
+  if (event.kind == TouchEvent::Press) touch_->pressed = PressMeaning::of(*this);
+  auto call = touch_->pressed.call;  // a copy: it may wire the node anew
   call(event);
 }
 
@@ -364,7 +354,7 @@ Node* Node::lookUp(std::string_view path) const {
 
 void Node::reportMissing(const std::string& what) {
   reportFault(what);
-  for (Node* node = this; node; node = node->parent_) node->setFlag(Lacks, true);
+  for (Node* node = this; node; node = node->parent_) node->setFlag(Incomplete, true);
 }
 
 Node& Node::replaceMissing(Node& in, std::string_view path, Node* standIn) {
@@ -373,12 +363,12 @@ Node& Node::replaceMissing(Node& in, std::string_view path, Node* standIn) {
   return in.addChild(std::shared_ptr<Node>(standIn));
 }
 
-void* Node::recordOf(const std::type_info& type) const {
-  for (auto& [of, record] : records_)
-    if (of == &type) return record.get();  // by address: two files may each have a Row, and these compare equal
+void* Node::findAttached(const std::type_info& type) const {
+  for (auto& [of, object] : attached_)
+    if (of == &type) return object.get();  // by address: two files may each have a Row, and these compare equal
   return nullptr;
 }
 
-void* Node::keep(const std::type_info& type, void* record, void (*drop)(void*)) {
-  return records_.emplace_back(&type, std::shared_ptr<void>(record, drop)).second.get();
+void* Node::attach(const std::type_info& type, void* object, void (*destroy)(void*)) {
+  return attached_.emplace_back(&type, std::shared_ptr<void>(object, destroy)).second.get();
 }

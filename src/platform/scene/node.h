@@ -1,5 +1,5 @@
-// The scene graph. A node keeps its place in one vertex array; a change marks the node and, once, its ancestors, and
-// a frame visits marked branches only (see draw_list.h). The tree owns its nodes.
+// The scene graph: all that is on the screen, as a tree. Nodes own their children. What changes is marked, so that each
+// frame visits only the branches in which something has changed (draw_list.h).
 #pragma once
 #include <memory>
 #include <string>
@@ -12,38 +12,56 @@
 
 class Action;
 class Texture;
+struct DrawnFor;
 struct ShaderEffect;
-struct Reading;
 struct TouchArea;
 struct TouchEvent;
 
+// A watcher's answer to a press: whether it hears what else the finger does (Node::watchTouches).
+using FollowsFinger = bool;
+
 struct Vertex {
   float x, y;
-  uint16_t u, v;
+  uint16_t u, v;   // in the texture, from its upper left corner; 65535 is its whole width or height
   uint32_t color;  // premultiplied, ABGR
 };
 
-// A node's colour, as writeQuads() gets it, for a part of it that has a tint and an opacity of its own.
-inline uint32_t mixed(uint32_t color, Color tint, float opacity = 1) {
+// For writeQuads(): the node's colour, for a part of it that has a tint and an opacity of its own.
+inline uint32_t partColor(uint32_t color, Color tint, float opacity = 1) {
   auto channel = [=](int shift, int part) {
     return uint32_t(float(color >> shift & 255) * float(part) * opacity / 255) << shift;
   };
   return channel(0, tint.r) | channel(8, tint.g) | channel(16, tint.b) | channel(24, 255);
 }
 
-// A piece of a texture in a node's own space.
+// A piece of a texture, and where it lies in the node.
 struct Quad {
   float x, y, width, height;
-  uint16_t u0, v0, u1, v1;  // v0 is the upper edge
+  uint16_t u0, v0, u1, v1;  // as in Vertex: the left, upper, right and lower edge
 };
 
-enum class Blend : uint8_t { Normal, Additive, Erase };  // Erase: what is there, times the opacity of what is drawn
+enum class Blend : uint8_t {
+  Normal,
+  Additive,  // as light
+  Erase,     // draws nothing: what is there stays only where the picture is opaque
+};
 
-// What a widget beside a list shows: that the list has no rows, a scene in what the rows leave free, or a picture that is
-// seen until rows lie over most of it.
-enum class BesideList : uint8_t { No, Empty, Rest, Behind };
+// What a widget is there for that stands beside a list in a layout ("besideList").
+enum class BesideList : uint8_t {
+  No,      // it has nothing to do with the list
+  Empty,   // says that the list has no rows
+  Rest,    // fills the room that the rows leave free
+  Behind,  // a picture that is seen until rows lie over most of it
+};
 
-enum class NodeEvent : uint8_t { Enter, EnterTransitionFinished, ExitTransitionStarted, Exit, CleanUp };
+// What happens to a node, in this order.
+enum class NodeEvent : uint8_t {
+  Enter,            // it comes into the running scene
+  ChildrenEntered,  // and so have its children
+  ExitBegins,       // it is about to leave, with its children
+  Exit,
+  CleanUp,  // it doesn't come back
+};
 
 class Node : public std::enable_shared_from_this<Node> {
  public:
@@ -58,16 +76,16 @@ class Node : public std::enable_shared_from_this<Node> {
   void setPosition(Vec2 p) {
     x_ = p.x;
     y_ = p.y;
-    changed();
+    markChanged();
   }
   void setPosition(float x, float y) { setPosition({x, y}); }
   void setX(float x) {
     x_ = x;
-    changed();
+    markChanged();
   }
   void setY(float y) {
     y_ = y;
-    changed();
+    markChanged();
   }
 
   float scaleX() const { return scaleX_; }
@@ -77,17 +95,18 @@ class Node : public std::enable_shared_from_this<Node> {
   void setScale(float sx, float sy) {
     scaleX_ = sx;
     scaleY_ = sy;
-    changed();
+    markChanged();
   }
 
   float rotation() const { return degrees_; }  // degrees, clockwise
   void setRotation(float degrees);
 
-  Vec2 anchor() const { return {anchorX_, anchorY_}; }  // the part of the size that lies on the position
+  // The point of the node that lies on its position: 0,0 is its lower left corner, 1,1 its upper right one.
+  Vec2 anchor() const { return {anchorX_, anchorY_}; }
   void setAnchor(float x, float y) {
     anchorX_ = x;
     anchorY_ = y;
-    changed();
+    markChanged();
   }
 
   Size size() const { return {width_, height_}; }  // unscaled
@@ -96,7 +115,7 @@ class Node : public std::enable_shared_from_this<Node> {
   virtual void setSize(Size s) {
     width_ = s.width;
     height_ = s.height;
-    changed();
+    markChanged();
   }
   void setSize(float w, float h) { setSize(Size{w, h}); }
 
@@ -106,22 +125,22 @@ class Node : public std::enable_shared_from_this<Node> {
   int opacity() const { return opacity_; }
   void setOpacity(int opacity) {
     opacity_ = uint8_t(std::clamp(opacity, 0, 255));
-    changed();
+    markChanged();
   }
   Color tint() const { return {uint8_t(tint_), uint8_t(tint_ >> 8), uint8_t(tint_ >> 16)}; }
   void setTint(Color c) {
     tint_ = uint32_t(c.r | c.g << 8 | c.b << 16);
-    changed();
+    markChanged();
   }
 
-  int z() const { return z_; }
+  int z() const { return z_; }  // children with a higher one are drawn later, those below 0 before the node itself
   void setZ(int z);
   const std::string& name() const { return name_; }
   void setName(std::string name) { name_ = std::move(name); }
   int tag() const { return tag_; }
   void setTag(int tag) { tag_ = tag; }
   BesideList besideList() const { return besideList_; }
-  void setBesideList(BesideList what) { besideList_ = what; }
+  void setBesideList(BesideList purpose) { besideList_ = purpose; }
 
   // ---- tree
   Node* parent() const { return parent_; }
@@ -142,7 +161,7 @@ class Node : public std::enable_shared_from_this<Node> {
   T& add(A&&... arguments) {  // makes the child, too
     return addChild(std::make_shared<T>(std::forward<A>(arguments)...));
   }
-  void removeFromParent();         // what runs in the branch stops
+  void removeFromParent();         // for good: what runs in the branch ends
   std::shared_ptr<Node> detach();  // what runs in the branch stands still, and goes on once it is added again
   void removeChildren();
   void moveTo(Node& parent, int z);          // keeps everything running
@@ -158,21 +177,21 @@ class Node : public std::enable_shared_from_this<Node> {
   Rect worldBox() const;  // upright rectangle around what the size covers on the screen
   Transform worldTransform() const;
 
-  // A layer's position is its lower left corner, while it scales and turns about its anchor.
-  void setPositionIsCorner(bool on) {
-    setFlag(PositionIsCorner, on);
-    changed();
+  // From now on the position is that of the lower left corner, while the node still scales and turns about its anchor.
+  void placeByCorner() {
+    setFlag(PositionIsCorner, true);
+    markChanged();
   }
-  // The root of a full-size layout: its children keep the shape they have on the 640 x 960 canvas. See screen.h.
-  void setFitsChildren(bool on);
-  bool fitsChildren() const { return flags_ & FitsChildren; }
+  // Makes the node the root of a full-size layout: as large as the screen, with 640 units from side to side (screen.h).
+  void fillScreen();
+  bool fillsScreen() const { return flags_ & FillsScreen; }
   // Children are cut at the node's edges (upright ones only).
   void setClipsChildren(bool on) {
-    setFlag(Clips, on);
-    restructure();
+    setFlag(ClipsChildren, on);
+    markOrderChanged();
   }
-  bool clipsChildren() const { return flags_ & Clips; }
-  // Left out of drawing, for containers that know what lies outside of their window.
+  bool clipsChildren() const { return flags_ & ClipsChildren; }
+  // A list leaves out of drawing what lies outside of its window.
   void setCulled(bool on);
   bool isCulled() const { return flags_ & Culled; }
 
@@ -185,16 +204,17 @@ class Node : public std::enable_shared_from_this<Node> {
   void pause() { setFlag(Paused, true); }  // this node's own actions and updates
   void resume() { setFlag(Paused, false); }
   bool isPaused() const { return flags_ & Paused; }
-  void startUpdates();                                            // update() every frame
-  void setUpdatesOnBeat(bool on) { setFlag(UpdatesOnBeat, on); }  // or 20 times a second: enough for what never ends
+  void startUpdates();  // calls update() every frame
+  // Calls it only 20 times a second instead, together with all others: enough for movements that never end.
+  void setUpdatesOnBeat(bool on) { setFlag(UpdatesOnBeat, on); }
   void stopUpdates() { setFlag(Updates, false); }
   bool isRunning() const { return flags_ & Running; }  // in the running scene
   void listen(NodeEvent event, const Handler<void()>& call);
-  void begin() {  // as the running scene; by the director
+  void beginScene() {  // the director runs this node and all below it
     enter();
-    restructure();
+    markOrderChanged();
   }
-  void end() {
+  void endScene() {
     exit();
     cleanUp();
   }
@@ -205,23 +225,23 @@ class Node : public std::enable_shared_from_this<Node> {
   void setTexture(std::shared_ptr<Texture> texture);
   void setQuads(const Quad* quads, size_t count);
   void setBlend(Blend blend);
-  void setEffect(std::shared_ptr<const ShaderEffect> effect);  // outline, brightness or blur; none = plain
+  void setShaderEffect(std::shared_ptr<const ShaderEffect> effect);  // outline, brightness or blur; none = plain
 
   // ---- touch (touch_area.h)
   // The node takes the fingers that go down on it, and nothing behind it sees them. A later handler replaces this one.
   void onTouch(const Handler<void(const TouchEvent&)>& call);
-  void setTouchEnabled(bool on);
-  void setBlocked(bool on);  // TouchArea
+  void setTouchEnabled(bool on);  // off: fingers reach what lies behind the node
+  void setPressable(bool on);     // off: a press does nothing, neither here nor behind the node
   bool isTouchEnabled() const;
   void setTouchMargin(float width, float height);  // makes the touched area this much larger than the node
   bool hitTest(Vec2 world) const;                  // also of a hidden node
-  const TouchArea* touchArea() const { return touch_.get(); }
+  const TouchArea* touchArea() const { return touch_.get(); }  // null while the node has nothing to do with touches
   TouchArea* touchArea() { return touch_.get(); }
-  void setReading(Reading reading);
-  void setTapSafe(bool on);  // TouchArea
-  // Hears of fingers anywhere on the screen, unless a node in front has taken them. A handler that answers false to a
-  // press hears no more of that finger.
-  void watchTouches(const Handler<bool(const TouchEvent&)>& call);
+  void setDrawnFor(DrawnFor what);
+  void setTapSafe(bool on);  // TouchArea::isSafe
+  // Hears of fingers anywhere on the screen, unless a node in front has taken them. To a press the handler answers
+  // whether it follows the finger: if not, it hears no more of it.
+  void watchTouches(const Handler<FollowsFinger(const TouchEvent&)>& call);
 
   // ---- what code knows of the node
   // A widget below, by names: Text& name = root.find("middle/nameTxt"). One that is missing or of another kind is a
@@ -234,25 +254,26 @@ class Node : public std::enable_shared_from_this<Node> {
   [[nodiscard]] T& as() {
     return find<T>({});
   }
-  Node* lookUp(std::string_view path) const;  // none when there is none
+  Node* lookUp(std::string_view path) const;  // null when there is none
   void reportMissing(const std::string& what);
-  bool isWhole() const { return !(flags_ & Lacks); }  // nothing was reported missing in it
-  virtual Node& content() { return *this; }   // where a container that scrolls holds its children
-  // A record of the caller's, made from the node at first use. It dies with the node and is never cloned:
+  bool isIncomplete() const { return flags_ & Incomplete; }  // something was reported missing in it
+  virtual Node& content() { return *this; }                  // where a container that scrolls holds its children
+  // An object of the caller's class that belongs to the node: made from it at first use, destroyed with it, and not
+  // cloned. With it code knows a row's widgets, or gives a node a behaviour:
   //   struct Row { Node& root; Text& name = root.find("nameTxt"); };      row.attached<Row>().name.setText(...)
   template <class T>
   T& attached() {
-    void* record = recordOf(typeid(T));
-    if (!record) {  // its constructor may give this node other records
-      record = keep(typeid(T), new T{*this}, [](void* one) { delete static_cast<T*>(one); });
+    void* object = findAttached(typeid(T));
+    if (!object) {  // its constructor may attach other objects
+      object = attach(typeid(T), new T{*this}, [](void* one) { delete static_cast<T*>(one); });
     }
-    return *static_cast<T*>(record);
+    return *static_cast<T*>(object);
   }
 
  protected:
   Node(const Node& other);                     // the look alone
   virtual std::shared_ptr<Node> copy() const;  // of the same class, without children
-  virtual void cloned(const Node&) {}          // the children are in place now
+  virtual void cloned(const Node& /*original*/) {}  // called on the copy, once it has its children
   virtual void onEnter() {}
   virtual void onExit() {}
   virtual void update(float) {}
@@ -261,22 +282,27 @@ class Node : public std::enable_shared_from_this<Node> {
   // For what scrolls: whether a finger that went down on something inside is now meant for the container.
   virtual bool takesOver(const TouchEvent&) { return false; }
 
-  // For nodes whose corners move one by one (particles, skeletons): reserves `quads` places and fills them by hand,
-  // four corners each in the order lower left, lower right, upper left, upper right. Unused ones stay empty.
-  void reserveQuads(size_t quads);
-  // Called for nodes that are seen before the draw order is laid out: the time to choose a texture. `pass` counts up.
+  // For nodes that draw more than pieces of a picture at fixed places, such as particles: from now on the node itself
+  // writes this many quads in writeQuads(), each as four corners: lower left, lower right, upper left, upper right.
+  // What it doesn't write isn't seen.
+  void willWriteQuads(size_t quads);
+  virtual void writeQuads(Vertex*, const Transform& /*world*/, uint32_t /*color*/) {}
+  // Called before the draw order is laid out, on such nodes if they are seen: the time to choose a texture. `pass`
+  // counts how often that was done.
   virtual void prepare(uint32_t /*pass*/) {}
-  virtual void writeQuads(Vertex*, const Transform&, uint32_t /*color*/) {}
 
-  void changed() {
-    flags_ |= Self;
-    for (Node* p = parent_; p && !(p->flags_ & Below); p = p->parent_) p->flags_ |= Below;
+  // To be called after each change of how the node looks, where it lies or what a touch on it does.
+  void markChanged() {
+    flags_ |= Changed;
+    for (Node* p = parent_; p && !(p->flags_ & ChangedBelow); p = p->parent_) p->flags_ |= ChangedBelow;
   }
-  void restructure() {
-    if (flags_ & Running) structureChanged_ = true;
+  // Likewise where it isn't enough to write the corners anew: after a change of what is drawn at all, in which order,
+  // with how many quads or which texture.
+  void markOrderChanged() {
+    if (flags_ & Running) orderChanged_ = true;
   }
-  bool isFitted() const {  // shown at the scale Screen::layoutScale()
-    return flags_ & Fitted || (parent_ && parent_->isFitted());
+  bool isInLayout() const {  // below a node that fills the screen: drawn at the scale of layouts
+    return flags_ & InLayout || (parent_ && parent_->isInLayout());
   }
 
  private:
@@ -284,40 +310,40 @@ class Node : public std::enable_shared_from_this<Node> {
   friend class Actions;
   friend class Touch;
   enum Flag : uint16_t {
-    Self = 1,   // changed since the last frame
-    Below = 2,  // something below has changed
+    Changed = 1,  // since the last frame
+    ChangedBelow = 2,
     Hidden = 4,
     Culled = 8,
-    Clips = 16,
+    ClipsChildren = 16,
     Running = 32,
     Paused = 64,
     Updates = 128,
-    Fitted = 256,
-    FitsChildren = 512,
+    InLayout = 256,  // the parent fills the screen
+    FillsScreen = 512,
     PositionIsCorner = 1024,
-    Writes = 2048,
-    Listed = 4096,  // in the list of updated nodes
+    WritesQuads = 2048,       // by itself
+    ListedForUpdates = 4096,  // in Actions
     UpdatesOnBeat = 8192,
-    Lacks = 16384,
+    Incomplete = 16384,
   };
   void setFlag(Flag f, bool on) { flags_ = uint16_t(on ? flags_ | f : flags_ & ~f); }
   void insert(std::shared_ptr<Node> child, int z);
-  std::shared_ptr<Node> takeOut(bool stopAll);
   void enter();
   void exit();
   void cleanUp();
   void tell(NodeEvent event);
-  Transform local() const;
-  void* recordOf(const std::type_info& type) const;  // none while there is none
-  void* keep(const std::type_info& type, void* record, void (*drop)(void* record));
+  Transform localTransform() const;
+  TouchArea& makeTouchArea();                            // unless there is one
+  void* findAttached(const std::type_info& type) const;  // null when there is none
+  void* attach(const std::type_info& type, void* object, void (*destroy)(void* object));
   static Node& replaceMissing(Node& in, std::string_view path, Node* standIn);
 
-  static inline bool structureChanged_ = true;
-  static inline uint32_t pass_ = 2;
+  static inline bool orderChanged_ = true;
+  static inline uint32_t pass_ = 2;  // GlyphPage counts from 0, which is before any pass
 
-  // What a frame reads, first.
+  // First what each frame reads.
   Node* parent_ = nullptr;
-  uint16_t flags_ = Self;
+  uint16_t flags_ = Changed;
   uint8_t opacity_ = 255, shownOpacity_ = 255;
   Blend blend_ = Blend::Normal;
   BesideList besideList_ = BesideList::No;
@@ -337,7 +363,7 @@ class Node : public std::enable_shared_from_this<Node> {
   int z_ = 0, tag_ = -1;
   std::string name_;
   std::unique_ptr<TouchArea> touch_;
-  std::vector<std::pair<const std::type_info*, std::shared_ptr<void>>> records_;
+  std::vector<std::pair<const std::type_info*, std::shared_ptr<void>>> attached_;
   std::vector<std::pair<NodeEvent, Handler<void()>>> listeners_;
 };
 
@@ -351,7 +377,7 @@ struct Node::Found {
     return static_cast<T&>(replaceMissing(in, path, new T));
   }
   template <class T>
-  T& attached() const {  // the widget's record
+  T& attached() const {
     Node& node = *this;
     return node.attached<T>();
   }

@@ -8,7 +8,7 @@ void Panel::setBackground(Color color, int opacity) {
   color_ = color;
   opacity_ = uint8_t(std::clamp(opacity, 0, 255));
   setTexture(opacity_ ? Texture::white() : nullptr);
-  reserveQuads(opacity_ ? 1 : 0);
+  willWriteQuads(opacity_ ? 1 : 0);
 }
 
 void Panel::writeQuads(Vertex* out, const Transform& m, uint32_t color) {

@@ -163,7 +163,7 @@ void Particles::setStyle(const ParticleStyle& style) {
   float longest = std::max(0.f, style.life.value + style.life.by);
   float atATime = float(std::max(0, style.burst)) + std::max(0.f, style.rate) * longest + 1;
   room_ = size_t(std::min(atATime, float(most)));
-  reserveQuads(room_);
+  willWriteQuads(room_);
   begun_ = false;
   if (isRunning()) onEnter();
 }
@@ -180,7 +180,7 @@ void Particles::update(float seconds) {
   setUpdatesOnBeat(style_.rate > 0 && style_.duration <= 0 && !free_);  // from now on
   if (free_) keepPlaces();
   step(seconds);
-  changed();
+  markChanged();
 }
 
 void Particles::step(float seconds) {

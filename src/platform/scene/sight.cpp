@@ -6,57 +6,62 @@
 #include "platform/scene/edit_box.h"
 
 namespace {
+constexpr double kFromTheStart = -1e9;
+constexpr Rect kEverywhere{-1e6f, -1e6f, 2e6f, 2e6f};
+
 // A price that has fallen by itself, as with the time that is left, still counts as the one that the player has read.
-bool isAsRead(const Purpose& now, const Purpose& before) {
-  return now.isSameOffer(before) && now.reading.level == before.reading.level &&
-         now.reading.gold <= before.reading.gold;
+bool isStillAsRead(const PressMeaning& now, const PressMeaning& before) {
+  return now.isSameOffer(before) && now.drawnFor.level == before.drawnFor.level &&
+         now.drawnFor.gold <= before.drawnFor.gold;
 }
 }  // namespace
 
-Purpose Purpose::of(const Node& node) {
+PressMeaning PressMeaning::of(const Node& node) {
   const TouchArea& area = *node.touchArea();
-  Purpose purpose{area.call, {}, nullptr, area.reading};
+  PressMeaning meaning{.call = area.call, .drawnFor = area.drawnFor};
   if (auto* button = dynamic_cast<const Button*>(&node)) {
-    purpose.title = button->text().empty() ? node.name() : button->text();
+    meaning.title = button->text().empty() ? node.name() : button->text();
   } else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node)) {
-    purpose.widget = &node;
+    meaning.widget = &node;
   }
-  std::erase_if(purpose.title, [](char c) { return c >= '0' && c <= ':'; });  // a countdown is no new title each second
+  std::erase_if(meaning.title, [](char c) { return c >= '0' && c <= ':'; });  // a countdown is no new title each second
   for (const Node* outer = node.parent(); outer; outer = outer->parent()) {
     if (outer->touchArea())
-      for (int64_t one : outer->touchArea()->reading.of) purpose.around = purpose.around * 31 + one;
+      for (int64_t one : outer->touchArea()->drawnFor.what) meaning.around = meaning.around * 31 + one;
   }
-  return purpose;
+  return meaning;
 }
 
-bool Purpose::isSameOffer(const Purpose& before) const {
+bool PressMeaning::isSameOffer(const PressMeaning& before) const {
   return call.meansSame(before.call) && widget == before.widget && title == before.title &&
-         reading.of == before.reading.of && around == before.around && (reading.gold == 0 || before.reading.gold != 0);
+         drawnFor.what == before.drawnFor.what && around == before.around &&
+         (drawnFor.gold == 0 || before.drawnFor.gold != 0);
 }
 
-const Purpose& Sight::Picture::at(Vec2 place) const {
-  static const Purpose nothing;
+const PressMeaning& Sight::Picture::at(Vec2 place) const {
+  static const PressMeaning nothing;
   auto thing = std::ranges::find_if(things, [place](const Thing& one) { return one.where.contains(place); });
-  return thing == things.end() ? nothing : thing->purpose;
+  return thing == things.end() ? nothing : thing->meaning;
 }
 
 void Sight::look(const Node& scene) {
   const double now = Clock::secondsAwake();
   const bool isPlayersDoing = playerActions_ != Cause::playerActions();
   playerActions_ = Cause::playerActions();
-  Picture picture{now, isPlayersDoing, isPlayersDoing || pictures_.empty() ? now : pictures_.back().hisLast, {}};
+  const double lastDeed = isPlayersDoing || pictures_.empty() ? now : pictures_.back().lastDeed;
+  Picture picture{now, isPlayersDoing, lastDeed, {}};
   if (!pictures_.empty()) picture.things.reserve(pictures_.back().things.size());
-  add(scene, {-1e6f, -1e6f, 2e6f, 2e6f}, picture.things);
+  add(scene, kEverywhere, picture.things);
   pictures_.push_back(std::move(picture));
   while (pictures_.size() > 1 && now - pictures_[1].when > kept) pictures_.pop_front();
 }
 
 bool Sight::isOutdated() const {
   return pictures_.empty() || playerActions_ != Cause::playerActions() ||
-         std::ranges::any_of(pictures_.back().things, [](const Thing& one) { return one.purpose.isNothing(); });
+         std::ranges::any_of(pictures_.back().things, [](const Thing& one) { return one.meaning.isNothing(); });
 }
 
-// In the order in which a finger meets them.
+// Adds what can be pressed, in the order in which a finger meets it.
 void Sight::add(const Node& node, const Rect& outer, std::vector<Thing>& things) {
   const auto& children = node.children();
   if (children.empty() && !node.touchArea()) return;  // most nodes
@@ -68,28 +73,29 @@ void Sight::add(const Node& node, const Rect& outer, std::vector<Thing>& things)
   for (; i > 0; --i) add(*children[i - 1], window, things);
 }
 
-// A node without a handler, such as an invisible mask, is nothing to see.
+// A node without a handler, such as an invisible mask, is left out: the player doesn't see it.
 void Sight::addOwn(const Node& node, const Rect& window, std::vector<Thing>& things) {
   const TouchArea& area = *node.touchArea();
-  if (!area.enabled && !area.isBlocked) return;
+  if (!area.enabled && !area.isDead) return;
   const auto [width, height] = area.margin;
   Rect own{-width / 2, -height / 2, node.width() + width, node.height() + height};
-  Purpose purpose = Purpose::of(node);
-  if (purpose.isNothing() && area.isBlocked) purpose.widget = &node;
-  if (!purpose.isNothing()) things.push_back({window.intersection(node.worldTransform() * own), std::move(purpose)});
+  PressMeaning meaning = PressMeaning::of(node);
+  if (meaning.isNothing() && area.isDead) meaning.widget = &node;
+  if (!meaning.isNothing()) things.push_back({window.intersection(node.worldTransform() * own), std::move(meaning)});
 }
 
+// Goes back from the latest picture for as long as the same thing lies there.
 Sight::Found Sight::find(Vec2 place, bool hasTapped) const {
-  const Purpose* shown = &at(place);
+  const PressMeaning* shown = &at(place);
   bool isPlayersDoing = false;
   for (size_t i = pictures_.size() - 1; i > 0; --i) {
     isPlayersDoing |= pictures_[i].isPlayersDoing;
-    const Purpose& before = pictures_[i - 1].at(place);
+    const PressMeaning& before = pictures_[i - 1].at(place);
     if (hasTapped && before.isNothing()) continue;
-    if (isPlayersDoing ? !shown->isSameOffer(before) : !isAsRead(*shown, before))
-      return {pictures_[i].when, pictures_[i].when - pictures_[i].hisLast < glance};
+    const bool isSame = isPlayersDoing ? shown->isSameOffer(before) : isStillAsRead(*shown, before);
+    if (!isSame) return {pictures_[i].when, pictures_[i].when - pictures_[i].lastDeed < glance};
     shown = &before;
     isPlayersDoing = false;
   }
-  return {-1e9, false};
+  return {kFromTheStart, false};
 }

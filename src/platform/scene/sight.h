@@ -1,5 +1,6 @@
-// What the player has seen: which things could be pressed where, during the last moments. They count by Clock::secondsAwake():
-// a tap that comes in after a stall was made during it, when the picture before was still on the screen.
+// What the player has seen: which things could be pressed where, during the last moments. With it the touch layer tells
+// whether he meant what lies under his finger. Times are those of Clock::secondsAwake(): a tap that comes in after a
+// stall was made during it, when the picture before was still on the screen.
 #pragma once
 #include <deque>
 
@@ -10,12 +11,13 @@ class Sight {
   static constexpr double glance = 0.35;  // s that a new thing must lie there before the player has seen it
   static constexpr double kept = 2;       // s; what has lain there for longer counts as there from the start
 
-  void look(const Node& scene);
-  bool isOutdated() const;  // even if nothing has moved: the player has done something, or a press has no handler now
-  double last() const { return pictures_.empty() ? -1e9 : pictures_.back().when; }
-  const Purpose& at(Vec2 place) const { return pictures_.back().at(place); }
+  void look(const Node& scene);  // notes what can be pressed now
+  // Whether another look is due though nothing has moved: the player has done something, or a press has no handler now.
+  bool isOutdated() const;
+  double lastLook() const { return pictures_.empty() ? -1e9 : pictures_.back().when; }
+  const PressMeaning& at(Vec2 place) const { return pictures_.back().at(place); }
 
-  // Since when the same thing has lain at a place. If the player has tapped it, it may have been away for a moment.
+  // Since when the same thing has lain at a place. One that the player has tapped may have been away for a moment.
   struct Found {
     double since;
     bool isPlayersDoing;  // it came there with his tap, or the answer to that
@@ -25,18 +27,18 @@ class Sight {
  private:
   struct Thing {
     Rect where;
-    Purpose purpose;
+    PressMeaning meaning;
   };
   struct Picture {
     double when;
-    bool isPlayersDoing;        // something that the player has caused has happened since the picture before
-    double hisLast;             // when the player last caused something
+    bool isPlayersDoing;        // the player has caused something since the picture before
+    double lastDeed;            // when he last caused something
     std::vector<Thing> things;  // front to back
-    const Purpose& at(Vec2 place) const;
+    const PressMeaning& at(Vec2 place) const;
   };
   static void add(const Node& node, const Rect& outer, std::vector<Thing>& things);
   static void addOwn(const Node& node, const Rect& window, std::vector<Thing>& things);
 
   std::deque<Picture> pictures_;  // the latest one last; each counts until the next
-  unsigned playerActions_ = 0;
+  unsigned playerActions_ = 0;    // Cause::playerActions() at the last look
 };

@@ -21,7 +21,7 @@ void Skeleton::setData(std::shared_ptr<const SkeletonData> data) {
   name_.clear();
   setSize(data_->size);
   setTexture(data_->texture);
-  reserveQuads(data_->parts.size());
+  willWriteQuads(data_->parts.size());
 }
 
 void Skeleton::play(std::string_view animation, bool loop) {
@@ -38,7 +38,7 @@ void Skeleton::play(std::string_view animation, bool loop) {
   started_ = done_ = false;
   setUpdatesOnBeat(loop);
   ++plays_;
-  changed();
+  markChanged();
 }
 
 // Calls the owner. Returns whether the same animation still plays: the call may start another one.
@@ -56,7 +56,7 @@ void Skeleton::update(float seconds) {
   }
   if (!playing_ || done_) return;
   if (!std::exchange(started_, true) && !tell("start")) return;
-  changed();
+  markChanged();
   float from = time_;
   time_ += seconds;
   while (true) {

@@ -112,14 +112,14 @@ void Text::setFont(std::string_view name) {
 
 void Text::setOwnColor(Color color) {
   ownColor_ = color_ = color;
-  changed();
+  markChanged();
 }
 
 bool Text::isOnPaper() const { return lightness(ownColor_) <= 105; }
 
 void Text::setColor(Color color) {
   color_ = color == ownColor_ ? color : isOnPaper() ? onPaper(color) : onDark(color);
-  changed();
+  markChanged();
 }
 
 void Text::setOutline(Color color, float width) {
@@ -313,12 +313,12 @@ void Text::addDots(Line& line, float width) const {
 void Text::reserve() {
   page_ = nullptr;
   size_t layers = 1 + (outline_ > 0) + (shadow_ != Vec2{});
-  reserveQuads(characters_.size() * layers);
-  restructure();
+  willWriteQuads(characters_.size() * layers);
+  markOrderChanged();
 }
 
 void Text::prepare(uint32_t pass) {
-  float pixels = isFitted() ? Screen::pixelsPerLayoutUnit() : Screen::pixelsPerUnit();
+  float pixels = isInLayout() ? Screen::pixelsPerLayoutUnit() : Screen::pixelsPerUnit();
   if (!page_ || page_->edition() != edition_ || pixels != pixels_) {
     pixels_ = pixels;
     for (int tries = 0; tries < 5; ++tries, pixels_ /= 2) {  // a text that is too much for a page is drawn coarser
@@ -330,7 +330,7 @@ void Text::prepare(uint32_t pass) {
     if (!page_) return logger::warn("文字太多，无法显示：{}字", characters_.size());
     edition_ = page_->edition();
     setTexture(page_->texture());
-    changed();
+    markChanged();
   }
   page_->usedIn(pass);
 }

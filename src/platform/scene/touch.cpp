@@ -16,8 +16,8 @@ namespace {
 
 constexpr float kDragStart = 10;    // a finger that moves this far drags what can be dragged
 constexpr float kThumb = 50;        // taps that are closer to each other count as taps at one place
-constexpr float kEdge = 40;         // the phone's own swipes begin this near to the lower edge or, to go back, a side,
-constexpr double kSwipeTime = 0.5;  // s; and go farther than any tap within this time. Later a finger has only slipped
+constexpr float kEdge = 40;         // the phone's own swipes begin this near to the lower edge or, to go back, a side
+constexpr double kSwipeTime = 0.5;  // s; by then such a swipe has gone farther than any tap slips
 constexpr double kDoubleTap = 0.2;  // s; the second tap of a double tap follows sooner
 constexpr double kReflex = 0.05;    // s; nobody reacts sooner: such a tap was made before the picture was there
 constexpr double kRest = 0.48;      // s; a player who waits this long between two taps has looked again
@@ -32,21 +32,21 @@ struct Finger {
   double when;  // of what it did last
   struct Watcher {
     std::weak_ptr<Node> node;
-    Handler<bool(const TouchEvent&)> call;
+    Handler<FollowsFinger(const TouchEvent&)> call;
   };
-  std::vector<Watcher> watchers;
-  std::weak_ptr<Node> taker, refused;
-  Vec2 taken;            // where the finger was when the taker got it
-  bool settled = false;  // a container scrolls with it: those around it keep off
+  std::vector<Watcher> watchers = {};
+  std::weak_ptr<Node> taker = {}, refused = {};
+  Vec2 taken;               // where the finger was when the taker got it
+  bool isDragging = false;  // a container scrolls with it, so those around can't take it over any more
+  // As it came down:
   bool hasSeenKeyboard = Keyboard::isOpen(), isAboveKeyboard = Keyboard::isShown();
 };
 using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finger that they are told of
 
 struct Tap {
   Vec2 at;
-  Purpose meant;
-  double began;
-  double when;  // the finger was lifted
+  PressMeaning meant;
+  double began, ended;
 };
 
 struct State {
@@ -62,7 +62,8 @@ struct State {
 };
 UntilRestart<State> state;
 
-// The first node, from front to back, for which wanted(node) is true. Only those that deal with touches are asked.
+// The first node, from front to back, for which `wanted` is true. Only those that deal with touches are asked. `inside`
+// tells whether the place is seen, or cut off by a node around (Node::setClipsChildren).
 template <class F>
 Node* frontmost(Node& n, Vec2 at, bool inside, const F& wanted) {
   if (!n.isVisible() || n.isCulled() || !n.isRunning()) return nullptr;
@@ -100,7 +101,7 @@ bool hitsWords(const Node& box, Vec2 at) {
 bool hits(const Node& n, Vec2 at) { return n.hitTest(at) || (dynamic_cast<const CheckBox*>(&n) && hitsWords(n, at)); }
 
 bool takes(const Node& n, Vec2 at, bool inside) {
-  return (n.touchArea()->enabled || n.touchArea()->isBlocked) && inside && hits(n, at);
+  return (n.touchArea()->enabled || n.touchArea()->isDead) && inside && hits(n, at);
 }
 
 // A watcher that was hidden or taken off the screen meanwhile hears only of the finger's end, as a cancel.
@@ -129,9 +130,9 @@ ScrollView* glidingAround(Node& node) {
   return listAround(node, [](const ScrollView& list) { return list.isGliding(); });
 }
 
-// To the game a finger that the phone has taken for itself looks like one that was lifted. That happens after 16 dp, a
-// 26th of a phone's width: more units on a short one. But a finger that comes from a side may be dragging something in
-// the game: what is safe still hears it.
+// A swipe from the screen's edge belongs to the phone, which takes the finger after 16 dp, a 26th of a phone's width.
+// To the game that looks like a finger that was lifted. But one that comes from a side may be dragging something in the
+// game: what is safe still hears it.
 bool isTakenByPhone(const Finger& f, const Node& taker) {
   const Size seen = Screen::size();
   const bool isTablet = seen == Screen::canvas;
@@ -139,10 +140,10 @@ bool isTakenByPhone(const Finger& f, const Node& taker) {
   const Vec2 way = f.at - f.start;
   const bool isAtSide = std::min(f.start.x, seen.width - f.start.x) < kEdge;
   const bool goesBack = isAtSide && std::abs(way.x) > least && !taker.touchArea()->isSafe;
-  const bool isBelow = f.start.y < kEdge && !f.isAboveKeyboard;  // which lifts the picture, or covers its lower edge
+  const bool isBelow = f.start.y < kEdge && !f.isAboveKeyboard;  // or else the keyboard lies in between
   const bool isSwipe = goesBack || (isBelow && way.length() > least);
   const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
-  return isPhone && isSwipe && !f.settled && Clock::secondsAwake() - f.began < kSwipeTime;
+  return isPhone && isSwipe && !f.isDragging && Clock::secondsAwake() - f.began < kSwipeTime;
 }
 
 void refuse(Node& node, Touch::Refusal why) { state->refusal({node, why}); }
@@ -151,23 +152,23 @@ auto isNear(Vec2 at) {
   return [at](const Tap& one) { return (one.at - at).length() < kThumb; };
 }
 
-// The last tap there, if he hasn't rested since.
+// The last tap there, unless the player has paused since.
 const Tap* lastTap(Vec2 at) {
   const double now = Clock::secondsAwake();
-  std::erase_if(state->taps, [now](const Tap& one) { return now - one.when >= Sight::kept; });
+  std::erase_if(state->taps, [now](const Tap& one) { return now - one.ended >= Sight::kept; });
   auto last = std::ranges::find_if(state->taps, isNear(at));
   return last == state->taps.end() || now - last->began >= kRest ? nullptr : &*last;
 }
 
-// A press is meant for what has lain there for a glance. What the player's own tap has brought hears a safe press at
-// once, but not the second half of a double tap. If he goes on tapping where the thing that he meant is gone, he
-// decides nothing until he rests, or the new thing has lain there for as long as Sight remembers.
+// A press counts if its target has lain there for long enough to be seen. What the player's own tap has brought hears a
+// safe press at once, but not the second half of a double tap. If he goes on tapping where the thing that he meant is
+// gone, he decides nothing until he pauses, or the new thing has lain there for as long as Sight remembers.
 TouchEvent::Aim aimAt(Vec2 at) {
   const Tap* last = lastTap(at);
   const auto [since, isPlayersDoing] = state->sight.find(at, last && state->sight.at(at).isSameOffer(last->meant));
   const double now = Clock::secondsAwake();
   const double seen = now - since;
-  const bool isDouble = !state->taps.empty() && now - state->taps.back().when < kDoubleTap;
+  const bool isDouble = !state->taps.empty() && now - state->taps.back().ended < kDoubleTap;
   if (seen < Sight::glance)
     return isPlayersDoing && !isDouble && seen >= kReflex ? TouchEvent::SafeOnly : TouchEvent::Missed;
   const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meant);
@@ -176,21 +177,43 @@ TouchEvent::Aim aimAt(Vec2 at) {
 
 bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
   const TouchArea& area = *taker.touchArea();
-  return area.enabled && (aim == TouchEvent::Sure || (aim == TouchEvent::SafeOnly && area.isSafe));
+  const bool counts = aim == TouchEvent::Sure || (aim == TouchEvent::SafeOnly && area.isSafe);
+  return area.enabled && counts;
 }
 
 // Remembers what the player means. If he taps on through something safe, such as the reward of a draw, he still means
-// the next draw, unless it costs gold.
+// the next draw, unless it costs gold. `hearer` is the node that hears the tap, if any.
 void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   const Tap* last = lastTap(at);
-  Purpose meant;
-  if (last && (!hearer || (hearer->touchArea()->isSafe && last->meant.reading.gold <= 0))) {
+  PressMeaning meant;
+  if (last && (!hearer || (hearer->touchArea()->isSafe && last->meant.drawnFor.gold <= 0))) {
     meant = last->meant;
   } else if (aim != TouchEvent::Missed) {
     meant = state->sight.at(at);
   }
   std::erase_if(state->taps, isNear(at));
   state->taps.push_back({at, std::move(meant), Clock::secondsAwake(), Clock::secondsAwake()});
+}
+
+// Whether a finger has ended its press on the node. If the node was hidden, covered or greyed meanwhile, the press is
+// cancelled, since the node may come back.
+bool isLiftedOn(Node& taker, const Finger& f, bool isTap) {
+  const Node* front = isTap ? Touch::taker(f.start) : nullptr;
+  const bool isDead = taker.touchArea()->isDead && !taker.isTouchEnabled();
+  const bool isReachable = isShown(taker) && !isDead && (!front || front == &taker);
+  return isReachable && hits(taker, forTaker(f, TouchEvent::Release, taker).meant()) && !isTakenByPhone(f, taker);
+}
+
+// Whether the node still stands for what the player has read on it. The next level or price after his own tap is fine,
+// one that has changed by itself isn't. (If the node was wired with something else, the press goes to what it had
+// then.)
+bool isAsRead(Node& taker, const Finger& f) {
+  PressMeaning& then = taker.touchArea()->pressed;
+  PressMeaning now = PressMeaning::of(taker);
+  if (now == then || !now.call.meansSame(then.call)) return true;
+  if (!now.isSameOffer(then) || state->sight.find(f.start, true).since > f.began) return false;
+  then = now;
+  return true;
 }
 
 }  // namespace
@@ -204,9 +227,18 @@ void Touch::began(int id, Vec2 at, double when) {
   while (std::ranges::count(state->down, number, &Finger::number) > 0) ++number;
   lookNow();
   const TouchEvent::Aim aim = aimAt(at);
-  auto f = std::make_shared<Finger>(Finger{id, number, at, at, at, Clock::secondsAwake(), aim, when, {}, {}, {}, at});
+  auto f = std::make_shared<Finger>(Finger{.id = id,
+                                           .number = number,
+                                           .start = at,
+                                           .last = at,
+                                           .at = at,
+                                           .began = Clock::secondsAwake(),
+                                           .aim = aim,
+                                           .when = when,
+                                           .taken = at});
   state->down.push_back(f);
   CausedByPlayer whatFollows;
+  // Watchers hear of the press, too, until a node takes it.
   Node* pressed = frontmost(*Director::scene(), at, true, [&](Node& n, bool inside) {
     auto call = n.touchArea()->watcher;
     if (call && call({TouchEvent::Press, number, at, at, at, &n, aim, when}))
@@ -214,8 +246,8 @@ void Touch::began(int id, Vec2 at, double when) {
     return takes(n, at, inside);
   });
   if (!pressed) return noteTap(at, aim, nullptr);
-  Node* taker = glidingAround(*pressed);
-  if (!taker) {  // otherwise the finger stops a gliding list
+  Node* taker = glidingAround(*pressed);  // a list that glides is stopped first
+  if (!taker) {
     const bool isMeant = isMeantBy(aim, *pressed);
     noteTap(at, aim, isMeant ? pressed : nullptr);
     if (!isMeant && pressed->isTouchEnabled()) f->refused = pressed->weak_from_this();
@@ -232,16 +264,16 @@ void Touch::moved(int id, Vec2 at, double when) {
   const double before = std::exchange(f->when, when);
   if (f->at == at) return;
   f->last = std::exchange(f->at, at);
-  std::optional<CausedByPlayer> whatFollows;  // not for a resting finger, which trembles
-  if (f->settled || (at - f->start).length() >= kDragStart) whatFollows.emplace();
+  std::optional<CausedByPlayer> whatFollows;  // a resting finger trembles: that is no deed of the player's
+  if (f->isDragging || (at - f->start).length() >= kDragStart) whatFollows.emplace();
   tellWatchers(*f, TouchEvent::Move);
   auto taker = f->taker.lock();
   if (!taker || !taker->isRunning()) return;
-  if (!f->settled && (at - f->taken).length() >= kDragStart) {
+  if (!f->isDragging && (at - f->taken).length() >= kDragStart) {
     Node* container = taker.get();
     while (container && !container->takesOver(forTaker(*f, TouchEvent::Move, *container)))
       container = container->parent();
-    f->settled = container != nullptr;
+    f->isDragging = container != nullptr;
     if (container && container != taker.get()) {
       auto next = container->shared_from_this();
       f->taker = next;
@@ -274,42 +306,30 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   std::erase(state->down, f);
   for (const FingerPtr& other : state->down)
     if (f->began - other->began > kLongestTap) other->aim = TouchEvent::Missed;
-  // Not when it came down: a phone's picture drops back as the keyboard closes, and the button would leave the finger.
+  // This waits for the finger's end: a phone's picture drops back as the keyboard closes, and with it the button below
+  // the finger.
   if (kind == TouchEvent::Release && f->hasSeenKeyboard) Keyboard::tappedAt(f->start);
   lookNow();
   CausedByPlayer whatFollows;
-  if (f->settled) state->taps.clear();  // a player who drags is looking
+  if (f->isDragging) state->taps.clear();  // a player who drags is looking
   for (Tap& tap : state->taps)
-    if (tap.at == f->start) tap.when = Clock::secondsAwake();
+    if (tap.at == f->start) tap.ended = Clock::secondsAwake();
   tellWatchers(*f, kind);
-  const bool isTap = kind == TouchEvent::Release && !f->settled && (f->at - f->start).length() < TouchEvent::slip;
+  const bool isTap = kind == TouchEvent::Release && !f->isDragging && (f->at - f->start).length() < TouchEvent::slip;
   if (auto refused = f->refused.lock(); refused && isTap) refuse(*refused, Refusal::NotSeen);
   auto taker = f->taker.lock();
   if (!taker) return;
-  const bool isBlocked = taker->touchArea()->isBlocked && !taker->isTouchEnabled();
-  // A node that was hidden, covered or greyed meanwhile gets a cancel, since it may come back.
-  const Node* front = isTap ? Touch::taker(f->start) : nullptr;
-  const bool isHit = hits(*taker, forTaker(*f, kind, *taker).meant());
-  if (!isShown(*taker) || !isHit || (front && front != taker.get()) || isBlocked || isTakenByPhone(*f, *taker))
+  if (kind == TouchEvent::Release && !isLiftedOn(*taker, *f, isTap)) kind = TouchEvent::Cancel;
+  if (kind == TouchEvent::Release && !isAsRead(*taker, *f)) {
     kind = TouchEvent::Cancel;
-  // The press counts only for what the player has read. The next level or price after his own tap is fine, one that has
-  // changed by itself isn't.
-  Purpose& then = taker->touchArea()->pressedFor;
-  Purpose now = Purpose::of(*taker);
-  if (kind == TouchEvent::Release && now != then && now.call.meansSame(then.call)) {
-    if (now.isSameOffer(then) && state->sight.find(f->start, true).since <= f->began) {
-      then = now;
-    } else {
-      kind = TouchEvent::Cancel;
-      refuse(*taker, Refusal::ReadsOtherwise);
-    }
+    refuse(*taker, Refusal::HasChanged);
   }
   taker->touched(forTaker(*f, kind, *taker));
 }
 
 void Touch::look() {
   constexpr double interval = 0.02;  // s
-  if (Clock::secondsAwake() - state->sight.last() < interval) return;
+  if (Clock::secondsAwake() - state->sight.lastLook() < interval) return;
   noteChanges();
   if (state->hasChanged || state->sight.isOutdated()) lookNow();
 }
@@ -322,15 +342,15 @@ void Touch::lookNow() {
 
 void Touch::noteChanges() {
   const Node* scene = Director::scene();
-  state->hasChanged = state->hasChanged || Node::structureChanged_ || (scene && hasMoved(*scene, false));
+  state->hasChanged = state->hasChanged || Node::orderChanged_ || (scene && hasMoved(*scene, false));
 }
 
 // Whether anything that can be touched has moved, by itself or with what it lies in.
-bool Touch::hasMoved(const Node& n, bool outer) {
+bool Touch::hasMoved(const Node& n, bool hasOuterMoved) {
   if (n.flags_ & (Node::Hidden | Node::Culled)) return false;
-  const bool moved = outer || n.flags_ & Node::Self;
+  const bool moved = hasOuterMoved || n.flags_ & Node::Changed;
   if (moved && n.touch_) return true;
-  if (!moved && !(n.flags_ & Node::Below)) return false;
+  if (!moved && !(n.flags_ & Node::ChangedBelow)) return false;
   return std::ranges::any_of(n.children_, [moved](const auto& child) { return hasMoved(*child, moved); });
 }
 
@@ -338,7 +358,7 @@ void Touch::onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& cal
 
 std::optional<Vec2> Touch::recentTap() {
   const auto& taps = state->taps;
-  if (taps.empty() || Clock::secondsAwake() - taps.back().when >= Sight::kept) return {};
+  if (taps.empty() || Clock::secondsAwake() - taps.back().ended >= Sight::kept) return {};
   return taps.back().at;
 }
 

@@ -16,18 +16,21 @@ class Touch {
   static void cancelled(int finger);
   static void cancelAll();
 
-  static void look();           // at what there is to touch; with each frame
+  static void look();           // notes what the player can press; with each frame
   static void noteChanges();    // to be called before a picture is drawn: drawing forgets what has moved
-  static Node* taker(Vec2 at);  // who would get a press there
-  static bool isPressHeard(Node& taker, Vec2 at);
-  static std::optional<Vec2> recentTap();  // where the player has just tapped, and may tap again
+  static Node* taker(Vec2 at);  // the node that would get a press there
+  static bool isPressHeard(Node& taker, Vec2 at);  // or would do nothing, since the player hasn't seen the node yet
+  static std::optional<Vec2> recentTap();          // where the player has just tapped, and may tap again
 
-  // Hears of each press that isn't taken. It must be shown, or the game seems frozen.
-  enum class Refusal { NotSeen, ReadsOtherwise };
+  // Hears of each press that does nothing. The player must be told, or the game seems frozen.
+  enum class Refusal {
+    NotSeen,     // the widget hadn't been there for long enough
+    HasChanged,  // while the finger was down, the widget came to stand for something else
+  };
   static void onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call);
 
  private:
-  static bool hasMoved(const Node& node, bool outer);
+  static bool hasMoved(const Node& node, bool hasOuterMoved);
   static void lookNow();
   static void lift(int finger, TouchEvent::Kind kind);
 };

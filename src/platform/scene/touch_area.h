@@ -11,57 +11,61 @@ class Node;
 struct TouchEvent {
   enum Kind : uint8_t { Press, Move, Release, Cancel } kind;  // lifted outside of the node is a cancel, too
   int finger;                                                 // 0, 1 ...; the two of a pinch are 0 and 1
-  Vec2 start, last, at;  // world points: of the press, of the event before this one, now
+  Vec2 start, last, at;  // in world space: where it came down, where it was at the event before, where it is
   Node* node;            // that took the finger
-  // Whether the press counts, by how long the player has seen what lies there: in any case, only if it is safe
-  // (TouchArea::isSafe), or not at all, since he meant something else or only holds the phone.
-  enum Aim : uint8_t { Sure, SafeOnly, Missed } aim = Sure;
+  // Whether the press counts. That depends on how long the player has seen what lies there (sight.h).
+  enum Aim : uint8_t {
+    Sure,
+    SafeOnly,  // only where it decides nothing (TouchArea::isSafe)
+    Missed,    // not at all: he meant something else, or only holds the phone
+  } aim = Sure;
   double when = 0;  // s, by Clock::seconds(): when the finger did it. A client that has stalled hears of it later
   Vec2 moved() const { return at - last; }
   static constexpr float slip = 16;  // a thumb that moves less still presses what can't be dragged
   Vec2 meant() const { return (at - start).length() < slip ? start : at; }
   int swiped(float least) const {  // 1 to the right, -1 to the left, 0: not as far as that
     const float way = at.x - start.x;
-    return std::abs(way) < least ? 0 : way > 0 ? 1 : -1;
+    if (std::abs(way) < least) return 0;
+    return way > 0 ? 1 : -1;
   }
 };
 
-// What the player reads beside a widget before he presses it, apart from its title and what it is wired with. To be set
-// each time that the widget is drawn:
+// What a widget shows apart from its title, such as the level of the thing that its button raises. The player reads it
+// before he presses, so it is told each time that the widget is drawn:
 //
-//   upBtn.setReading({.of = {part.id}, .level = part.level});
+//   upBtn.setDrawnFor({.what = {part.id}, .level = part.level});
 //
 // If this changes by itself while the finger is down, the press does nothing. So the handler may use the state at the
-// time of its call: it is what he has read. What costs gold is wired with its offer instead (offer_button.h).
-struct Reading {
-  std::vector<int64_t> of = {};  // what it is about
-  int64_t level = 0;             // or an amount that rises with what he does: the next level is still the same thing
-  int64_t gold = 0;              // likewise, but something free that now costs gold is another thing
-  bool operator==(const Reading&) const = default;
+// time of its call: it is what the player has read. What costs gold is wired with its offer instead (offer_button.h).
+struct DrawnFor {
+  std::vector<int64_t> what = {};  // ids, or other numbers that tell this thing from the next
+  int64_t level = 0;               // or an amount that the player raises; at another level it is still the same thing
+  int64_t gold = 0;  // what it costs; at another price it is still the same thing, unless it was free before
+  bool operator==(const DrawnFor&) const = default;
 };
 
-// What a press on a node is for: what it calls, and what the player reads on the node and beside it.
-struct Purpose {
-  Handler<void(const TouchEvent&)> call;
-  std::string title;             // of a button, without its numbers; one without words is told by its name
+// What a press on a node means to the player: what it calls, and what he reads on the node and beside it.
+struct PressMeaning {
+  Handler<void(const TouchEvent&)> call = {};
+  std::string title = {};        // of a button, without its numbers; its name if it has no title
   const Node* widget = nullptr;  // of a kind that answers by itself, such as a tick box
-  Reading reading;
-  int64_t around = 0;  // what the panels around it are about (Reading::of), as one number
+  DrawnFor drawnFor = {};
+  int64_t around = 0;  // what the panels around the node are drawn for (DrawnFor::what), as one number
 
-  static Purpose of(const Node& node);
+  static PressMeaning of(const Node& node);
   bool isNothing() const { return !call && !widget; }
-  bool operator==(const Purpose& o) const { return isSameOffer(o) && reading == o.reading; }
-  bool isSameOffer(const Purpose& before) const;  // perhaps at another level or price
+  bool operator==(const PressMeaning& o) const { return isSameOffer(o) && drawnFor == o.drawnFor; }
+  bool isSameOffer(const PressMeaning& before) const;  // perhaps at another level or price
 };
 
 // What a node knows of touches.
 struct TouchArea {
   bool enabled = false;
-  bool isBlocked = false;  // for now it answers nothing, and lets no finger through to what lies behind it
+  bool isDead = false;  // a press does nothing for now, and doesn't reach what lies behind the node either
   Size margin;
   Handler<void(const TouchEvent&)> call;
-  Reading reading;
-  bool isSafe = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
-  Purpose pressedFor;   // what a finger came down for
-  Handler<bool(const TouchEvent&)> watcher;
+  DrawnFor drawnFor;
+  bool isSafe = false;   // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
+  PressMeaning pressed;  // what a press meant when the finger came down
+  Handler<bool(const TouchEvent&)> watcher;  // Node::watchTouches
 };

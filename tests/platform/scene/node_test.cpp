@@ -75,7 +75,7 @@ TEST_F(NodeTest, layerScalesAboutItsCentreWhileItsCornerIsPlaced) {
   Node& layer = scene_->add<Node>();
   layer.setSize(640, 960);
   layer.setAnchor(0.5f, 0.5f);
-  layer.setPositionIsCorner(true);
+  layer.placeByCorner();
   EXPECT_EQ(layer.toWorld({0, 0}), (Vec2{0, 0}));
   layer.setScale(2);
   EXPECT_EQ(layer.toWorld({320, 480}), (Vec2{320, 480}));
@@ -84,7 +84,7 @@ TEST_F(NodeTest, layerScalesAboutItsCentreWhileItsCornerIsPlaced) {
 TEST_F(NodeTest, theRootOfAScreenTellsItsSizeInTheUnitsOfItsChildren) {
   Screen::setWindowAndShape({1080, 2400});
   Node& root = scene_->add<Node>();
-  root.setFitsChildren(true);
+  root.fillScreen();
   EXPECT_FLOAT_EQ(root.width(), 640);
   Size seen = Screen::size();
   Node& panel = root.add<Node>();

@@ -83,7 +83,7 @@ TEST_F(WidgetTest, theFrontmostTakesAndHiddenOnesLetThrough) {
 TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
   const Vec2 here{50, 50}, elsewhere{250, 50};
   Node& below = noting(*scene_, "a", {0, 0});
-  below.setReading({.of = {1}});  // lambdas can't be told apart
+  below.setDrawnFor({.what = {1}});  // lambdas can't be told apart
   Node& lid = noting(*scene_, "b", {0, 0});
   Node& key = noting(*scene_, "c", {200, 0});
   key.onTouch(handler(&owner_, [&lid](const TouchEvent& e) {
@@ -172,11 +172,11 @@ TEST_F(WidgetTest, aStallCountsLittleAndASlowPhoneKeepsTheSpeed) {
 TEST_F(WidgetTest, whatHasChangedWithThePressIsNotHisDoing) {
   Node& offer = noting(*scene_, "a", {0, 0});
   Node& lid = noting(*scene_, "b", {0, 0});
-  offer.setReading({.of = {1}, .gold = 10});
+  offer.setDrawnFor({.what = {1}, .gold = 10});
   lid.setTapSafe(true);
   lid.setVisible(false);
   play(2);
-  offer.setReading({.of = {1}, .gold = 100});
+  offer.setDrawnFor({.what = {1}, .gold = 100});
   tap({50, 50});
   EXPECT_EQ(seen_, "");
   play(2);
@@ -361,7 +361,7 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
 }
 
 TEST_F(WidgetTest, aPopupEndsWithAWholeRowOfItsList) {
-  scene_->setFitsChildren(true);
+  scene_->fillScreen();
   auto& popup = scene_->add<Panel>();
   popup.setSize({600, 700});
   auto& page = popup.add<Panel>();  // the list needn't lie in the popup itself
@@ -831,7 +831,7 @@ TEST_F(WidgetTest, aTapBringsBackTheKeyboardThatThePlayerPutAway) {
 TEST_F(WidgetTest, theWindowLearnsWhereThePlayerWrites) {
   Screen::setWindowAndShape({1170, 2532}, 3);
   Node& screen = scene_->add<Node>();
-  screen.setFitsChildren(true);
+  screen.fillScreen();
   auto& box = screen.add<EditBox>();
   box.setMaxLength(1000);
   box.setAnchor(0, 0);

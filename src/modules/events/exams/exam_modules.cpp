@@ -26,7 +26,7 @@ bool isTaken(const ExamActivityProxy& exam) { return exam.getInfo().reward == Ex
 // A tap on the button of a reward that was taken is answered, too.
 void showTake(Button& button, const ExamActivityProxy& exam) {
   showClaim(button, claimOf(exam.getRewardCount() > 0, isTaken(exam)), greyClaim);
-  if (isTaken(exam)) button.setBlocked(false);
+  if (isTaken(exam)) button.setPressable(true);
 }
 
 void take(ExamActivityProxy& exam) {

@@ -80,7 +80,7 @@ void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {
 }
 
 // The area for swipes lies over the page, whose widgets hear the finger, too.
-bool EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
+FollowsFinger EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
   const int way = touch.swiped(30);
   if (touch.kind == TouchEvent::Release && way != 0) turn(-way);
   return swipe_.hitTest(touch.start);

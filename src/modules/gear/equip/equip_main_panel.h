@@ -34,7 +34,7 @@ class EquipMainPanelNewPanel : public BasicPanel {
   void onShowHandler() override { refresh(); }
   void drawSlot(Slot& slot, int attribute);
   void onSlot(int attribute, const Tap& tap);
-  bool onTouch(const TouchEvent& touch);
+  FollowsFinger onTouch(const TouchEvent& touch);
   void turn(int by);
   void onWearBest(int position);
   void onSets();

@@ -209,7 +209,7 @@ void HeroPanel::onCard(const Tap& tap) {
 }
 
 // The finger may leave the card on its way.
-bool HeroPanel::onSwipe(const TouchEvent& event) {
+FollowsFinger HeroPanel::onSwipe(const TouchEvent& event) {
   const int way = event.swiped(10);
   if (event.kind == TouchEvent::Release && way != 0) step(-way, true);
   return event.node->hitTest(event.start);

@@ -35,7 +35,7 @@ class HeroPanel final : public BasicPanel {
   void onPost(int post);
   void onArrow(int by);
   void onCard(const Tap& tap);
-  bool onSwipe(const TouchEvent& event);
+  FollowsFinger onSwipe(const TouchEvent& event);
   void onMiddle(const Tap& tap);
   void onTrain();
   void onChange() { showChangePanel(); }

@@ -93,7 +93,7 @@ void HeroColorPanel::onArrow(int by) {
   isLocked_ = true;
 }
 
-bool HeroColorPanel::onSwipe(const TouchEvent& event) {
+FollowsFinger HeroColorPanel::onSwipe(const TouchEvent& event) {
   if (!isOpen() || heroes_.empty()) return false;
   if (event.kind == TouchEvent::Press) return stage_.hitTest(event.at);
   float scale = stage_.toWorld({1, 0}).x - stage_.toWorld({0, 0}).x;

@@ -26,7 +26,7 @@ class HeroColorPanel : public BasicPanel {
   void glideTo(int place);
   void step(int by);
   void onArrow(int by);
-  bool onSwipe(const TouchEvent& event);
+  FollowsFinger onSwipe(const TouchEvent& event);
   void updateBottomPanel();
 
   std::vector<Row> heroes_;

@@ -222,7 +222,7 @@ void HeroLvUpPanel::send(const Meal& meal) {
 
 // ---- leafing
 
-bool HeroLvUpPanel::onSwipe(const TouchEvent& event) {
+FollowsFinger HeroLvUpPanel::onSwipe(const TouchEvent& event) {
   constexpr float shortestSwipe = 30;
   float way = event.at.x - event.start.x;
   bool isLevel = std::abs(way) > std::abs(event.at.y - event.start.y);  // and the finger doesn't scroll the list

@@ -32,7 +32,7 @@ class HeroLvUpPanel final : public BasicPanel {
   std::vector<HeroInfo> food() const;
   void preview(int64_t addExp);
 
-  bool onSwipe(const TouchEvent& event);
+  FollowsFinger onSwipe(const TouchEvent& event);
   void leaf(int by);
   void showArrows();
   std::vector<int64_t> heroesToLeaf() const;

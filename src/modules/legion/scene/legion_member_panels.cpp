@@ -223,7 +223,7 @@ void LegionSceneApprovePanel::refresh() {
   constexpr int mostApplications = 20;
   const auto& infos = proxy<LegionProxy>().getApplyInfos();
   setText("countTxt", infos ? fmt::format("({}/{})", infos->size(), mostApplications) : "");
-  find("clearBtn")->setReading({.of = applicants()});  // none is refused unseen
+  find("clearBtn")->setDrawnFor({.what = applicants()});  // none is refused unseen
   rows(find("list"), infos, &LegionSceneApprovePanel::drawApplication);
 }
 

@@ -234,7 +234,7 @@ void LegionWelfareWarAllotPanel::choose() {
 void LegionWelfareWarAllotPanel::onEach(int each) {
   each_ = each;
   setText("eachTxt", fmt::format("每人 +{}", each));
-  find("sureBtn")->setReading({.of = {int(chosen_.size()), each}});
+  find("sureBtn")->setDrawnFor({.what = {int(chosen_.size()), each}});
 }
 
 void LegionWelfareWarAllotPanel::onSure() {

@@ -36,7 +36,7 @@ EmotionPanel::EmotionPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 // A touch on the lines above the faces closes these: the player wants to read. The bar below can be used with them.
-bool EmotionPanel::onTouch(const TouchEvent& touch) {
+FollowsFinger EmotionPanel::onTouch(const TouchEvent& touch) {
   if (touch.kind == TouchEvent::Press && shelf_.toLocal(touch.at).y > shelf_.height()) hide();
   return false;
 }

@@ -12,7 +12,7 @@ class EmotionPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onClose() { hide(); }
-  bool onTouch(const TouchEvent& touch);
+  FollowsFinger onTouch(const TouchEvent& touch);
   void onFace(const std::string& code) { onFace_(code); }
   void showDots(int page);
 

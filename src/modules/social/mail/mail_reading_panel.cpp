@@ -44,7 +44,7 @@ void MailReadingPanel::onMailInfo() {
   collectBtn_.setVisible(isKept_);
   const bool isCollected = mails.isCollected(mail_.id);
   collectBtn_.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
-  collectBtn_.setReading({.of = {isCollected}});
+  collectBtn_.setDrawnFor({.what = {isCollected}});
 }
 
 // If the mail itself was deleted, its copy is the last one: the gifts would be lost with it.

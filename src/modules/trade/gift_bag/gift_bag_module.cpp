@@ -116,7 +116,7 @@ void GiftBagPanel::turn(int by) {
 
 // The area for swipes lies over the card, whose icons hear the finger, too. A tap that slips a little turns nothing: the
 // button beneath it would be another pack's.
-bool GiftBagPanel::onSwipe(const TouchEvent& event) {
+FollowsFinger GiftBagPanel::onSwipe(const TouchEvent& event) {
   constexpr float swipeLength = 90;  // more than the width of an icon
   const int way = event.swiped(swipeLength);
   if (event.kind == TouchEvent::Release && way != 0) turn(-way);

@@ -22,7 +22,7 @@ class GiftBagPanel final : public BasicPanel {
   void drawTime();
   void preload();
   void turn(int by);
-  bool onSwipe(const TouchEvent& event);
+  FollowsFinger onSwipe(const TouchEvent& event);
   void onBuy(int id);
   const GiftBagInfo* shown() const;
 
