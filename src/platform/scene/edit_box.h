@@ -24,19 +24,20 @@ class EditBox : public Sprite {
   // caret where the finger came up.
   void open(std::optional<size_t> caret = {});
   bool isOpen() const;
-  void onReturn(const Handler<void()>& call) { return_ = call; }  // confirmed, also when empty
-  void setSentByReturnAlone(bool on) { byReturnAlone_ = on; }     // a tap beside it ends the writing without confirming
-  void onEntered(const Handler<void()>& call) { entered_ = call; }  // the return key, which then leaves the box open
-  void onTyped(const Handler<void()>& call) { typed_ = call; }      // each key, and when the keyboard opens
-  void onFilled(const Handler<void()>& call) { filled_ = call; }    // isFilled has changed
-  float wholeHeight() const;                                        // that the box needs to show all lines in full size
-  Rect caretLine() const;                                           // in the box
+  // The player has written the text, or left the box empty: he has pressed return or tapped beside the box.
+  void onConfirmed(const Handler<void()>& call) { confirmed_ = call; }
+  void confirmByReturnAlone() { byReturnAlone_ = true; }  // a tap beside the box then ends the writing without that
+  void onReturnKey(const Handler<void()>& call) { returnKey_ = call; }  // which then confirms, but leaves the box open
+  void onTyped(const Handler<void()>& call) { typed_ = call; }          // each key, and when the keyboard opens
+  void onFilledOrEmptied(const Handler<void()>& call) { filled_ = call; }  // isFilled() has changed
+  float wholeHeight() const;  // that the box needs to show all lines in full size
+  Rect caretLine() const;     // in the box
 
  protected:
   EditBox(const EditBox& o)
       : Sprite(o),
         content_(o.content_),
-        at_(o.at_),
+        caretAt_(o.caretAt_),
         first_(o.first_),
         placeholder_(o.placeholder_),
         maxLength_(o.maxLength_),
@@ -49,21 +50,22 @@ class EditBox : public Sprite {
 
  private:
   friend class Keyboard;
+  static constexpr float edge = 12;  // between the box and its text
   void type(std::string_view text);
   void erase();
   void eraseNext();
   void moveCaret(int characters);
   void moveCaretDown(int lines);
   void replace(size_t from, size_t to, std::string_view by = {});  // and puts the caret behind the new part
-  size_t next(size_t from) const;                                  // where the character there ends
-  size_t before(size_t from) const;
-  void closed(bool confirmed);
+  size_t endOfCharacter(size_t at) const;                          // that begins there
+  size_t startOfCharacter(size_t end) const;                       // that ends there
+  void closed(bool isConfirmed);
   void showText();
 
   std::string content_;
-  size_t at_ = 0;     // where the caret stands in it
-  size_t first_ = 0;  // where the part that is shown begins
-  int unfit_ = 0;     // letters before the caret that have found no room
+  size_t caretAt_ = 0;  // where the caret stands in it
+  size_t first_ = 0;    // where the part that is shown begins
+  int unfit_ = 0;       // letters before the caret that have found no room
   std::string placeholder_;
   int maxLength_ = 10;
   Color color_{0x4c, 0x38, 0x22};
@@ -71,5 +73,5 @@ class EditBox : public Sprite {
   Text* shown_ = nullptr;
   Node* caret_ = nullptr;
   bool wasFilled_ = false;
-  Handler<void()> return_, entered_, typed_, filled_;
+  Handler<void()> confirmed_, returnKey_, typed_, filled_;
 };

@@ -21,18 +21,23 @@ class Keyboard {
   static void confirm() { close(true); }        // the writing ends, with what was written
   static void pressed(const std::string& key);  // "D", "F1", "0" ...
   static void released(const std::string& key);
-  static void tappedAt(Vec2 at);  // a tap beside the open box confirms it
-  static void leave();            // for what comes up in front of the open box: confirms it likewise
+  static void tappedAt(Vec2 at);  // a tap beside the open box ends the writing
+  static void leave();            // so does what comes up in front of the box; either confirms what was written
 
   // Hears when a key comes up that didn't write. Keys typed right after a box has closed count as writing, too.
   static void onReleased(const Handler<void(const std::string&)>& call);
-  // Hears each key that goes down while no box is open: for a number pad that also takes the keyboard's numbers.
-  static void take(const Handler<void(const std::string&)>& call);
+  // Hears each key that goes down while no box is open: for a number pad that also takes the keyboard's numbers. A
+  // later handler replaces this one.
+  static void onPressed(const Handler<void(const std::string&)>& call);
 
   static void open(EditBox& box);  // also on the phone's screen
   static void close(bool isConfirmed = false);
-  static bool isOpen();                         // something is being written
-  static bool isShown();                        // and the player hasn't put the phone's keyboard away
-  static void closeIn(const Node& branch);      // the branch is about to be hidden
-  static Rect writtenLine(const EditBox& box);  // the caret's, in the window's points
+  static bool isOpen();  // something is being written
+  static bool isOpenFor(const EditBox& box);
+  static bool isShown();                    // it is open, and the player hasn't put the phone's keyboard away
+  static void closeIn(const Node& branch);  // to be called before the branch is hidden
+  // Tells the system which line is being written. Beside it the system lists characters to choose from, and a phone's
+  // keyboard leaves it free.
+  static void noteCaret(const EditBox& box);
+  static Rect writtenLine(const EditBox& box);  // the same line, in the window's points
 };

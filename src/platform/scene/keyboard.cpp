@@ -1,0 +1,167 @@
+#include "platform/scene/keyboard.h"
+
+#include <set>
+
+#include <SDL2/SDL.h>
+
+#include "platform/core/cause.h"
+#include "platform/core/clock.h"
+#include "platform/core/until_restart.h"
+#include "platform/core/phone_bridge.h"
+#include "platform/scene/edit_box.h"
+#include "platform/scene/screen.h"
+
+namespace {
+
+struct State {
+  std::weak_ptr<Node> box;  // in which the player writes
+  Handler<void(const std::string&)> onPressed;
+  std::vector<Handler<void(const std::string&)>> onReleased;
+  std::set<std::string> typed;  // keys that went down while something was written: their release is no command either
+  double typedAt = -1e9;
+  SDL_Rect line{};   // that the player writes, in the window
+  std::string half;  // of an emoji, whose other half is still to come
+};
+UntilRestart<State> state;
+
+std::shared_ptr<EditBox> openBox() { return std::static_pointer_cast<EditBox>(state->box.lock()); }
+
+// Android writes an emoji as two halves of three bytes each, which nobody else can read. A long text comes in pieces,
+// perhaps with the halves apart.
+std::string joinHalves(std::string text) {
+  enum Half { FIRST = 0xa0, SECOND = 0xb0 };
+  auto isHalf = [&text](size_t at, Half half) {
+    return at + 3 <= text.size() && text[at] == '\xed' && (text[at + 1] & 0xf0) == half;
+  };
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (!isHalf(i, FIRST)) continue;
+    if (i + 3 == text.size()) {
+      state->half = text.substr(i);
+      text.resize(i);
+    } else if (isHalf(i + 3, SECOND)) {
+      auto bits = [&text, i](size_t at, int mask) { return unsigned(text[i + at] & mask); };
+      const unsigned c = 0x10000 + (bits(1, 15) << 16 | bits(2, 63) << 10 | bits(4, 15) << 6 | bits(5, 63));
+      const char whole[] = {char(0xf0 | c >> 18), char(0x80 | (c >> 12 & 63)), char(0x80 | (c >> 6 & 63)), text[i + 5]};
+      text.replace(i, 6, whole, sizeof whole);
+    }
+  }
+  return text;
+}
+
+// When an iPhone's keyboard closes, it still writes the word that was being composed. SDL drops text that comes so
+// late, unless it is taken at once.
+void stopWriting() {
+  auto write = [](void*, SDL_Event* e) {
+    if (e->type == SDL_TEXTINPUT) Keyboard::type(e->text.text);
+    return 0;
+  };
+  const bool isIphone = PhoneBridge::current().phone() == Phone::IOS;  // on Android another thread writes
+  if (isIphone) SDL_AddEventWatch(write, nullptr);
+  SDL_StopTextInput();
+  if (isIphone) SDL_DelEventWatch(write, nullptr);
+}
+
+void tellSystem(const Rect& line) {
+  const SDL_Rect place{int(line.x), int(line.y), int(line.width), int(line.height)};
+  const SDL_Rect before = state->line;
+  state->line = place;
+  SDL_SetTextInputRect(&place);
+  // Android looks at the line only when its keyboard is asked for. The next lines of a letter would lie below that.
+  const bool hasMoved = SDL_IsTextInputActive() && !SDL_RectEquals(&place, &before);
+  if (hasMoved && PhoneBridge::current().phone() == Phone::ANDROID) SDL_StartTextInput();
+}
+
+}  // namespace
+
+void Keyboard::type(std::string_view text) {
+  const std::string whole = joinHalves(std::exchange(state->half, "") + std::string(text));
+  if (auto box = openBox()) box->type(whole);
+}
+
+void Keyboard::erase() {
+  if (auto box = openBox()) box->erase();
+}
+
+void Keyboard::eraseNext() {
+  if (auto box = openBox()) box->eraseNext();
+}
+
+void Keyboard::moveCaret(int characters) {
+  if (auto box = openBox()) box->moveCaret(characters);
+}
+
+void Keyboard::moveCaretDown(int lines) {
+  if (auto box = openBox()) box->moveCaretDown(lines);
+}
+
+void Keyboard::enter() {
+  auto box = openBox();
+  if (!box || !box->returnKey_.alive()) return confirm();
+  box->confirmed_();
+  box->returnKey_();
+}
+
+void Keyboard::close(bool isConfirmed) {
+  stopWriting();
+  auto box = openBox();
+  state->box.reset();
+  if (box) box->closed(isConfirmed);
+}
+
+void Keyboard::open(EditBox& box) {
+  if (isOpen() && !box.isOpen()) close();  // an open box only wants the phone's keyboard back
+  state->box = box.weak_from_this();
+  noteCaret(box);
+  SDL_StartTextInput();
+}
+
+Rect Keyboard::writtenLine(const EditBox& box) {
+  Rect place = box.worldBox();
+  Rect caret = box.caret_->worldBox();
+  float around = EditBox::edge * box.worldTransform().d;
+  Rect line{place.x, caret.y - around, place.width, caret.height + 2 * around};
+  return Screen::toWindow(line.intersection(place));
+}
+
+void Keyboard::noteCaret(const EditBox& box) { tellSystem(writtenLine(box)); }
+
+bool Keyboard::isOpen() { return openBox() != nullptr; }
+bool Keyboard::isOpenFor(const EditBox& box) { return openBox().get() == &box; }
+bool Keyboard::isShown() { return isOpen() && SDL_IsTextInputActive(); }
+
+void Keyboard::closeIn(const Node& branch) {
+  const auto box = openBox();
+  for (const Node* node = box.get(); node; node = node->parent())
+    if (node == &branch) return close();
+}
+
+void Keyboard::tappedAt(Vec2 at) {
+  auto box = openBox();
+  if (!box || box->hitTest(at)) return;
+  CausedByPlayer whatFollows;
+  leave();
+}
+
+void Keyboard::leave() {
+  if (auto box = openBox()) close(!box->byReturnAlone_);
+}
+
+void Keyboard::pressed(const std::string& key) {
+  constexpr double pause = 1;  // s; a key that follows sooner still belongs to the writing
+  const bool isWriting = openBox() || state->onPressed.alive();
+  const bool typesOn = key.size() == 1 && Clock::seconds() - state->typedAt < pause;
+  if (isWriting || typesOn) {
+    state->typed.insert(key);
+    state->typedAt = Clock::seconds();
+  }
+  if (!openBox()) state->onPressed(key);
+}
+
+void Keyboard::released(const std::string& key) {
+  if (state->typed.erase(key) > 0 || openBox()) return;
+  std::erase_if(state->onReleased, [](auto& call) { return !call.alive(); });
+  for (auto& call : std::vector(state->onReleased)) call(key);
+}
+
+void Keyboard::onReleased(const Handler<void(const std::string&)>& call) { state->onReleased.push_back(call); }
+void Keyboard::onPressed(const Handler<void(const std::string&)>& call) { state->onPressed = call; }
