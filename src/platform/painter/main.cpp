@@ -69,8 +69,8 @@ int main(int count, char** arguments) {
   std::atomic<bool> isGood = true;
   std::vector<std::thread> threads;
   for (unsigned i = std::max(1u, std::thread::hardware_concurrency()); i > 0; --i) {
-    threads.emplace_back([&, fonts = Font::forWorker()]() mutable {
-      Font::use(std::move(fonts));
+    threads.emplace_back([&, fonts = Font::makeForWorker()]() mutable {
+      Font::useInThisThread(std::move(fonts));
       for (size_t at = next++; at < missing.size(); at = next++)
         if (!paintInto(folder / paint::prepaintedFile(missing[at]), missing[at])) isGood = false;
     });

@@ -10,8 +10,8 @@ bool areAlike(const Batch& a, const Batch& b) {
   return a.texture == b.texture && a.effect == b.effect && a.blend == b.blend && a.clip == b.clip;
 }
 
-// A page that isn't full yet is smaller on the card, so its places are stretched here. Telling the card the factor
-// would cost a change of state with each call.
+// A page that isn't full yet has fewer rows on the card, so places in it are stretched here (Texture::stretch). If the
+// card did it, each call would have to tell it the factor.
 void copy(const Vertex* from, size_t count, float stretch, Vertex* to) {
   std::copy_n(from, count, to);
   if (stretch == 1) return;
@@ -39,27 +39,27 @@ DrawCalls::Box DrawCalls::boxOf(const Batch& batch, const Vertex* vertices) {
   return box;
 }
 
-bool DrawCalls::isCovered(const Call& call, const Box& box) const {
+bool DrawCalls::overlaps(const Call& call, const Box& box) const {
   if (!call.box.overlaps(box)) return false;
   for (int i = call.first; i >= 0; i = pieces_[size_t(i)].next)
     if (pieces_[size_t(i)].box.overlaps(box)) return true;
   return false;
 }
 
-// The last call that is like the piece, if the piece overlaps nothing that is drawn after it.
+// The call that the piece can join: the last one of its kind, if the piece overlaps nothing that is drawn after that.
 DrawCalls::Call* DrawCalls::callFor(const Piece& piece) {
-  constexpr size_t reach = 24;
-  for (size_t i = open_.size(); i > 0 && i + reach > open_.size(); --i) {
-    Call& call = open_[i - 1];
+  constexpr size_t reach = 24;  // calls, so that no piece is compared with all before it
+  for (size_t i = arranged_.size(); i > 0 && i + reach > arranged_.size(); --i) {
+    Call& call = arranged_[i - 1];
     if (areAlike(*pieces_[size_t(call.first)].batch, *piece.batch)) return &call;
-    if (isCovered(call, piece.box)) break;
+    if (overlaps(call, piece.box)) break;
   }
   return nullptr;
 }
 
 void DrawCalls::arrange(const DrawList& list, const Rect& seen) {
   pieces_.clear();
-  open_.clear();
+  arranged_.clear();
   calls_.clear();
   const Vertex* from = list.vertices().data();
   const Box window{seen.x, seen.y, seen.right(), seen.top()};
@@ -72,13 +72,13 @@ void DrawCalls::arrange(const DrawList& list, const Rect& seen) {
       pieces_[size_t(call->last)].next = index;
       call->last = index;
     } else {
-      open_.push_back({piece.box, index, index});
+      arranged_.push_back({piece.box, index, index});
     }
     pieces_.push_back(piece);
   }
   vertices_.resize(list.vertices().size());
   used_ = 0;
-  for (const Call& call : open_) {
+  for (const Call& call : arranged_) {
     Batch all = *pieces_[size_t(call.first)].batch;
     all.first = uint32_t(used_ / 4);
     for (int i = call.first; i >= 0; i = pieces_[size_t(i)].next) {

@@ -1,5 +1,6 @@
-// Turns a draw list into few draw calls: batches that aren't seen are left out, and those of one texture are one call
-// where nothing drawn between them overlaps them. Two icons with their titles take two calls, not four.
+// Turns a draw list into as few calls of the graphics card as possible. Batches that aren't seen are left out. Those of
+// one texture become one call, unless something that is drawn between them overlaps them: two icons with their titles
+// take two calls, not four.
 #pragma once
 #include <span>
 
@@ -9,7 +10,7 @@ class DrawCalls {
  public:
   void arrange(const DrawList& list, const Rect& seen);
   std::span<const Vertex> vertices() const { return {vertices_.data(), used_}; }
-  const std::vector<Batch>& calls() const { return calls_; }
+  const std::vector<Batch>& calls() const { return calls_; }  // their quads count in vertices()
 
  private:
   struct Box {
@@ -20,19 +21,19 @@ class DrawCalls {
   struct Piece {
     const Batch* batch;
     Box box;
-    int next;  // of the same call, -1: none
+    int next;  // piece of the same call, -1: none
   };
   struct Call {
-    Box box;
-    int first, last;  // pieces
+    Box box;          // around all of its pieces
+    int first, last;  // piece
   };
   static Box boxOf(const Batch& batch, const Vertex* vertices);
-  bool isCovered(const Call& call, const Box& box) const;
+  bool overlaps(const Call& call, const Box& box) const;
   Call* callFor(const Piece& piece);
 
   std::vector<Vertex> vertices_;  // with room for all of the list's
   size_t used_ = 0;
   std::vector<Batch> calls_;
   std::vector<Piece> pieces_;
-  std::vector<Call> open_;
+  std::vector<Call> arranged_;
 };

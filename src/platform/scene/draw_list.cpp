@@ -7,6 +7,7 @@
 
 namespace {
 
+// Works out red and blue together, with x * (opacity + 1) / 256 in place of x * opacity / 255.
 uint32_t premultiplied(uint32_t tint, uint32_t opacity) {
   if (opacity == 255) return tint | 0xff000000u;
   uint32_t rb = ((tint & 0xff00ff) * (opacity + 1) >> 8) & 0xff00ff;
@@ -46,6 +47,7 @@ bool DrawList::refresh(Node& root) {
   return looksDifferent_;
 }
 
+// Lists the branch, and marks the nodes whose quads have got another place in the list.
 void DrawList::order(Node& n, int clip) {
   if (n.flags_ & (Node::Hidden | Node::Culled)) return;
   if (n.flags_ & Node::ClipsChildren) {
@@ -76,6 +78,7 @@ void DrawList::append(const Node& n, int clip) {
   quads_ += n.quadCount_;
 }
 
+// Writes what has changed in the branch, or all of it if something around it has changed.
 void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_t tint, bool all) {
   all |= bool(n.flags_ & Node::Changed);
   if (all) {
@@ -137,6 +140,7 @@ void DrawList::collect(Node& branch) {
   Node::orderChanged_ = true;  // the branch may have taken texture space from the running scene
 }
 
+// Does the work of order() and visit() at once. What the nodes know of the running scene's list is put back.
 void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint32_t tint, int clip) {
   if (n.flags_ & (Node::Hidden | Node::Culled)) return;
   Transform kept = std::exchange(n.world_, parent * n.localTransform());

@@ -1,36 +1,37 @@
-// Turns a tree of nodes into vertices and draw calls. The draw order is laid out anew only when the structure changes;
-// otherwise a frame writes the corners of what moved. Neighbours of one texture are one draw call.
+// Turns a tree of nodes into one list of vertices, in the order in which they are drawn. This order is laid out anew
+// only when Node::markOrderChanged() asks for it. Otherwise a frame writes just the corners of what has moved.
 #pragma once
 #include <memory>
 #include <vector>
 
 #include "platform/scene/node.h"
 
+// Quads that follow each other in the list and are drawn alike.
 struct Batch {
   uint32_t first, count;  // quads
   Texture* texture;
   const ShaderEffect* effect;
   Blend blend;
-  int clip;  // index into clips, -1: none
+  int clip;  // for DrawList::clip(); -1: it isn't cut
   bool operator==(const Batch&) const = default;
 };
 
 class DrawList {
  public:
-  // The running scene's list. Returns whether anything that is seen has changed since the last call.
+  // Lists the running scene. Returns whether anything that is seen has changed since the last call.
   bool refresh(Node& root);
-  // Any branch as it stands, for a picture of it; the running scene's list stays as it is.
+  // Lists any branch once, for a picture of it. The list of the running scene, which is another one, stays right.
   void collect(Node& branch);
 
   const std::vector<Vertex>& vertices() const { return vertices_; }
   const std::vector<Batch>& batches() const { return batches_; }
   Rect clip(int index) const;                  // world units
-  size_t written() const { return written_; }  // nodes written in the last refresh
+  size_t written() const { return written_; }  // nodes whose corners the last refresh has written
 
  private:
   struct Clip {
-    const Node* node;
-    int outer;
+    const Node* node;  // that cuts its children
+    int outer;         // clip around it, -1: none
   };
   void order(Node& node, int clip);
   void append(const Node& node, int clip);
@@ -42,7 +43,7 @@ class DrawList {
   std::vector<Vertex> vertices_, before_;
   std::vector<Batch> batches_, lastBatches_;
   std::vector<Clip> clips_;
-  std::vector<Rect> fixedClips_;  // of collect()
+  std::vector<Rect> fixedClips_;  // those of collect(), after which nodes may move
   uint32_t quads_ = 0;
   size_t written_ = 0;
   bool looksDifferent_ = false;  // something that was written looks different from before

@@ -15,8 +15,9 @@
 
 namespace {
 
-constexpr int kBox = -1;    // no font has the character
-constexpr int kNoInk = -2;  // the character has no ink and takes no room
+// Instead of the file that a character is taken from:
+constexpr int kBox = -1;    // no font has it
+constexpr int kNoInk = -2;  // there is nothing to draw
 
 // What stands in for the game's own fonts, best first.
 constexpr const char* kBrushFonts[] = {"lxgw-wenkai/LXGWWenKai-Bold.ttf", "lxgw-wenkai/LXGWWenKai-Regular.ttf",
@@ -84,14 +85,14 @@ GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
   return p;
 }
 
-struct Font::Chain {
+struct Font::FontFiles {
   struct File {
     std::string path;
     FT_Face face = nullptr;
     bool tried = false;
   };
   std::vector<File> all;
-  bool isQuiet = false;  // the main thread opens the same files and tells what is wrong with them
+  bool isQuiet = false;  // for a worker: the main thread opens the same files, and reports what is wrong with them
 
   void add(const std::string& path) {
     std::error_code none;
@@ -112,23 +113,23 @@ struct Font::Chain {
     }
     return file.face;
   }
-  ~Chain() {
+  ~FontFiles() {
     for (File& file : all)
       if (file.face) FT_Done_Face(file.face);
   }
 };
 
-static Font::All& fonts() {
+static Font::ByName& fonts() {
   library();  // made first, so that it goes after the fonts
-  thread_local Font::All all;
+  thread_local Font::ByName all;
   return all;
 }
 
 void Font::closeAll() { fonts().clear(); }
-void Font::use(All all) { fonts() = std::move(all); }
+void Font::useInThisThread(ByName all) { fonts() = std::move(all); }
 
-Font::All Font::forWorker() {
-  All all;
+Font::ByName Font::makeForWorker() {
+  ByName all;
   for (std::string_view name : {plain, brush}) {
     auto font = std::unique_ptr<Font>(new Font(name));
     font->files_->isQuiet = true;
@@ -144,7 +145,7 @@ Font& Font::named(std::string_view name) {
   return *found->second;
 }
 
-Font::Font(std::string_view name) : name_(name), files_(std::make_unique<Chain>()) {
+Font::Font(std::string_view name) : name_(name), files_(std::make_unique<FontFiles>()) {
   files_->add(Files::find(name));
   if (name == brush)
     for (const char* file : kBrushFonts) files_->addSystem(file);

@@ -1,5 +1,5 @@
-// Fonts by the names that the game gives them. Characters that one lacks are taken from others. A font file of that
-// name among the resources wins over the system's.
+// Fonts by the names that the game gives them. A font is the file of that name, if the resources have one. Characters
+// that it lacks, or all, are taken from the system's fonts.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -8,12 +8,13 @@
 #include <string_view>
 #include <vector>
 
-// How much of each pixel a character covers. `left` and `top` count from the pen on the baseline, y up.
+// The picture of a character.
 struct GlyphPicture {
-  int left = 0, top = 0, width = 0, height = 0;
-  std::vector<uint8_t> covered;
+  int left = 0, top = 0;  // where it lies, in pixels from the pen on the baseline, y up
+  int width = 0, height = 0;
+  std::vector<uint8_t> covered;  // how much of each pixel; 255: all of it
 };
-GlyphPicture rimOf(const GlyphPicture& ink, float rim);  // everything within that many pixels of the ink
+GlyphPicture rimOf(const GlyphPicture& ink, float rim);  // covers what is at most `rim` pixels away from the ink
 
 class Font {
  public:
@@ -21,27 +22,29 @@ class Font {
   static constexpr const char* brush = "ui/fonts/brush.ttf";              // titles, seals, buttons
 
   static Font& named(std::string_view name);  // an unknown name gives the plain font
-  static void closeAll();                     // their files may have been replaced; no text may be left
-  // Each thread has its own, since two can't share an open font file. A worker's are looked up before it starts.
-  using All = std::map<std::string, std::unique_ptr<Font>, std::less<>>;
-  static All forWorker();
-  static void use(All fonts);
+  static void closeAll();                     // so that replaced files are read anew; no text may be left
+  // Each thread has fonts of its own, since two can't share an open file. Those of a worker are made before it starts,
+  // and don't report damaged files, since workers have no log.
+  using ByName = std::map<std::string, std::unique_ptr<Font>, std::less<>>;
+  static ByName makeForWorker();
+  static void useInThisThread(ByName fonts);
   ~Font();
   Font(const Font&) = delete;
   Font& operator=(const Font&) = delete;
 
   // Lines are of one height, whatever fonts their characters come from.
   static float lineHeight(float fontSize);
-  static float baseline(float fontSize);                      // above the line's lower edge
-  float advance(char32_t c) { return character(c).advance; }  // part of the font size
+  static float baseline(float fontSize);  // above the line's lower edge
+  // How far the next character is from this one, as a part of the font size.
+  float advance(char32_t c) { return character(c).advance; }
   GlyphPicture draw(char32_t c, int pixels);  // empty for characters without ink, a box for those that no font has
 
  private:
   struct Character {
     float advance = -1;  // not looked up yet
-    int file = 0;
+    int file = 0;        // index in files_, or a constant of font.cpp
   };
-  struct Chain;
+  struct FontFiles;
   explicit Font(std::string_view name);
   const Character& character(char32_t c) {
     auto& page = pages_[c >> 8];
@@ -51,5 +54,5 @@ class Font {
 
   std::string name_;
   std::unique_ptr<Character[]> pages_[0x1100];  // 256 characters each, made when needed
-  std::unique_ptr<Chain> files_;
+  std::unique_ptr<FontFiles> files_;            // in the order in which characters are looked for
 };

@@ -13,10 +13,11 @@ constexpr int kMostFrames = 90, kPaintedFrames = 20;
 
 struct Frames : Action {
   std::vector<Frame> frames;
-  size_t shown = ~size_t{0};
+  static constexpr size_t none = ~size_t{0};
+  size_t shown = none;
   Frames(std::vector<Frame> all, float each) : Action(double(all.size()) * double(each)), frames(std::move(all)) {}
   void begin(Node& node) override {
-    shown = ~size_t{0};
+    shown = none;
     at(node, 0);
   }
   void at(Node& node, double t) override {
@@ -32,11 +33,11 @@ struct Frames : Action {
 
 std::vector<Frame> clipFrames(std::string_view name) {
   std::string sheet = fmt::format("effect/frame/{}.plist", name);
-  bool drawn = !Files::find(sheet).empty() && SpriteFrames::addFile(sheet);
+  const bool hasFile = !Files::find(sheet).empty() && SpriteFrames::addFile(sheet);
   std::vector<Frame> frames;
-  for (int i = 0; i < (drawn ? kMostFrames : kPaintedFrames); ++i) {
-    Frame frame = drawn ? SpriteFrames::find(fmt::format("{}/{:04}", name, i))
-                        : Pictures::find(fmt::format("images/clip/{}_{:04}.png", name, i));
+  for (int i = 0; i < (hasFile ? kMostFrames : kPaintedFrames); ++i) {
+    Frame frame = hasFile ? SpriteFrames::find(fmt::format("{}/{:04}", name, i))
+                          : Pictures::find(fmt::format("images/clip/{}_{:04}.png", name, i));
     if (frame) frames.push_back(std::move(frame));
   }
   return frames;

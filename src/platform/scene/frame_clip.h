@@ -1,4 +1,5 @@
-// Frame clips: the pictures NAME/0000 to NAME/0089 of "effect/frame/NAME.plist", shown one after another.
+// Frame clips: pictures that are shown one after another, as in a film. They are NAME/0000 to NAME/0089 of the frame
+// file "effect/frame/NAME.plist" (SpriteFrames).
 //
 //   sprite.run(act::forever(act::frames(clipFrames("rpg-the-fire"))));
 #pragma once
@@ -7,11 +8,11 @@
 #include "platform/scene/action.h"
 #include "platform/scene/sprite.h"
 
-// The frames that exist, by number. Without a file, the 20 that the style sheet paints as "images/clip/NAME_0000".
+// In their order. Without a file they are the 20 that the style sheet paints, from "images/clip/NAME_0000" on.
 std::vector<Frame> clipFrames(std::string_view name);
-std::string clipTextureKey(std::string_view name);  // of its texture in the cache
+std::string clipTextureKey(std::string_view name);  // as Pictures::textureKey
 
 namespace act {
-// Plays frames on a sprite. The last picture is shown for its full time, too, and stays.
+// Plays frames on a sprite. The last one stays.
 ActionPtr frames(std::vector<Frame> frames, float secondsEach = 0.04f);
 }  // namespace act

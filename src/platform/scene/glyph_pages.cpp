@@ -7,17 +7,17 @@
 
 namespace {
 
-constexpr int kPageSide = 2048;
-constexpr size_t kWantedPages = 2;  // with this many, one is emptied as soon as the current picture doesn't use it
+constexpr size_t kWantedPages = 2;
 
-auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;  // never destroyed: texts point to them
+auto& pages =
+    *new std::vector<std::unique_ptr<GlyphPage>>;  // the oldest first; never destroyed, as texts point to them
 
 }  // namespace
 
 bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs) {
   glyphs.clear();
   glyphs.reserve(text.size() * (rim > 0 ? 2 : 1));
-  if (!texture_) texture_ = Texture::letters(kPageSide, kPageSide);
+  if (!texture_) texture_ = Texture::letters(side, side);
   std::map<char32_t, GlyphPicture> inks;  // of new letters, each drawn once: its rim is made of it
   for (int r : {0, rim}) {
     auto& known = glyphs_[{&font, pixels, r}];
@@ -42,7 +42,7 @@ bool GlyphPage::draw(const GlyphPicture& picture, Glyph& glyph) {
   if (picture.covered.empty()) return true;
   // A clear edge of one pixel, since neighbours would show when a text is turned or scaled.
   Image image(picture.width + 2, picture.height + 2);
-  auto place = shelves_.take(image.width, image.height, kPageSide, kPageSide);
+  auto place = shelves_.take(image.width, image.height);
   if (!place) return false;
   auto [x0, y0] = *place;
   for (int y = 0; y < picture.height; ++y) {
@@ -67,24 +67,25 @@ bool GlyphPage::draw(const GlyphPicture& picture, Glyph& glyph) {
 
 void GlyphPage::empty() {
   glyphs_.clear();
-  shelves_ = {};
+  shelves_ = {side, side};
   ++edition_;
 }
 
 GlyphPage* GlyphPages::take(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
                             std::vector<Glyph>& glyphs) {
-  const auto oldest = pages.rend() - (pages.size() > 1);
+  const auto oldest = pages.rend() - (pages.size() > 1);  // takes no new characters, so that it gets out of use
   for (auto page = pages.rbegin(); page != oldest; ++page)
     if ((*page)->add(font, pixels, rim, text, glyphs)) return page->get();
-  auto next = std::ranges::min_element(pages, {}, [](auto& page) { return page->lastPass_; });
-  uint32_t needed = pages.size() < kWantedPages ? pass - 1 : pass;
-  if (next == pages.end() || (*next)->lastPass_ >= needed) {
+  auto next = std::ranges::min_element(pages, {}, [](auto& page) { return page->lastUse_; });
+  // While there are few pages, one that the last picture has used stays.
+  const uint32_t inUse = pages.size() < kWantedPages ? pass - 1 : pass;
+  if (next == pages.end() || (*next)->lastUse_ >= inUse) {
     pages.emplace_back(new GlyphPage);
   } else {
     (*next)->empty();
     std::rotate(next, next + 1, pages.end());
   }
-  if (pages.size() > 1) ++pages.front()->edition_;  // its texts move to the new page, so it can be emptied next
+  if (pages.size() > 1) ++pages.front()->edition_;  // its texts move to the new page
   return pages.back()->add(font, pixels, rim, text, glyphs) ? pages.back().get() : nullptr;
 }
 

@@ -1,7 +1,9 @@
-// Textures that hold the characters on the screen, each drawn once for its font, size and rim. A text takes all of its
-// characters from one page. When none has room, a page that the last picture didn't use is emptied, and its texts take
-// their characters again when they are next seen. So do the texts of the oldest page, which takes no new characters and
-// is emptied next. So two pages are enough, however many letters come and go.
+// Pages of characters: textures on which each character is drawn once for its font, size and rim. A text takes all of
+// its characters from one page. Two pages are enough, however many characters come and go:
+//
+//   1. A new text is drawn on the younger page.
+//   2. When that is full, the older one is emptied and becomes the younger. (If it is in use, there will be a third.)
+//   3. The texts on the page that is now the older move over when they are next drawn. So it is soon out of use.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -16,33 +18,35 @@ class Font;
 class Texture;
 struct GlyphPicture;
 
+// A character on its page.
 struct Glyph {
   float left = 0, top = 0, width = 0, height = 0;  // pixels; from the pen on the baseline, y up
-  uint16_t u0 = 0, v0 = 0, u1 = 0, v1 = 0;
+  uint16_t u0 = 0, v0 = 0, u1 = 0, v1 = 0;         // as in Quad
 };
 
 class GlyphPage {
  public:
   const std::shared_ptr<Texture>& texture() const { return texture_; }
-  uint32_t edition() const { return edition_; }  // changes when the page is emptied
-  void usedIn(uint32_t pass) { lastPass_ = pass; }
+  uint32_t edition() const { return edition_; }     // when it changes, texts have to take their characters anew
+  void noteUse(uint32_t pass) { lastUse_ = pass; }  // by a text that is drawn in this pass (Node::prepare)
 
  private:
   friend class GlyphPages;
+  static constexpr int side = 2048;  // pixels
   bool add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs);
   bool draw(const GlyphPicture& picture, Glyph& glyph);
   void empty();
 
   std::shared_ptr<Texture> texture_;
   std::map<std::tuple<Font*, int, int>, std::unordered_map<char32_t, Glyph>> glyphs_;
-  Shelves shelves_;
-  uint32_t edition_ = 0, lastPass_ = 0;
+  Shelves shelves_{side, side};
+  uint32_t edition_ = 0, lastUse_ = 0;
 };
 
 class GlyphPages {
  public:
-  // A page with all characters of the text, which are added to `glyphs` in order. `rim` counts in quarters of a
-  // pixel; with one, the outlines follow. None when the text is too much for a page of its own.
+  // A page with all characters of the text, which `glyphs` gets in their order. With a rim, counted in quarters of a
+  // pixel, the outlines of all characters follow. Null when the text is too much for a page.
   static GlyphPage* take(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
                          std::vector<Glyph>& glyphs);
   static void clear();  // before the graphics context goes

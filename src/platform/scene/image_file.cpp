@@ -19,6 +19,7 @@ struct Header {
   int width = 0, height = 0;
 };
 
+// Numbers of two bytes, with the larger or the smaller part first.
 int big(const uint8_t* b) { return b[0] << 8 | b[1]; }
 int little(const uint8_t* b) { return b[0] | b[1] << 8; }
 
@@ -42,7 +43,8 @@ Header headerOf(const std::vector<uint8_t>& b) {
     // These marks have no length. No camera writes them here, and the library would go on elsewhere than this loop.
     if (kind <= 0x01 || (kind >= 0xd0 && kind <= 0xd9) || kind == 0xff) return {};
     if (kind >= 0xc0 && kind <= 0xc2) return {Header::JPEG, big(&b[at + 7]), big(&b[at + 5])};
-    if (kind > 0xc4 && kind <= 0xcf) return {};  // no camera packs like this: a thousand bytes keep the library busy
+    if (kind > 0xc4 && kind <= 0xcf)
+      return {};  // no camera packs like this, and it would keep the library busy for long
   }
   return {};
 }
@@ -74,9 +76,10 @@ void dropRemarks(std::vector<uint8_t>& png) {
   png.resize(kept);
 }
 
-// A JPEG may come in passes, each over the whole picture. Photos have about ten; thousands fit into a small file. Their
-// marks are counted wherever they stand, as the library may skip other bytes of a damaged file than we would. A film
-// may follow the photo, with such a mark by chance every 64 KB; so each is forgotten after a quarter of that.
+// A JPEG may come in passes, each over the whole picture. Photos have about ten, but thousands fit into a small file,
+// and keep the library busy for long. The mark before each pass is counted wherever it stands, as the library may skip
+// other bytes of a damaged file than we would. A film may follow the photo, and has such a mark by chance every 64 KB.
+// So each mark is forgotten after a quarter of that.
 bool hasTooManyPasses(const std::vector<uint8_t>& jpeg) {
   constexpr size_t mostPasses = 64;
   constexpr size_t forgottenAfter = 16 << 10;  // bytes
@@ -121,7 +124,8 @@ struct Source {
   static Sint64 size(SDL_RWops* file) { return Sint64(of(file).bytes.size()); }
   static Sint64 seek(SDL_RWops* file, Sint64 by, int whence) {
     Source& own = of(file);
-    Sint64 start = whence == RW_SEEK_SET ? 0 : whence == RW_SEEK_CUR ? Sint64(own.at) : size(file);
+    Sint64 start = whence == RW_SEEK_CUR ? Sint64(own.at) : 0;
+    if (whence == RW_SEEK_END) start = size(file);
     own.at = size_t(std::clamp<Sint64>(start + by, 0, size(file)));
     return Sint64(own.at);
   }

@@ -10,13 +10,13 @@
 std::string_view pictureStem(std::string_view name);
 // The file of a picture whatever its ending: "x.png" serves for "x.pvr.ccz", too. Empty when there is none.
 std::string findImage(std::string_view name);
-// None for a file that is missing, damaged or larger than any device shows; a log line names it.
+// Empty for a file that is missing, damaged or larger than any device shows; a log line names it.
 Image readImage(const std::string& path);
-// Reads a picture on a thread that has no log: the reason for a failure goes to `fault`.
+// The same for a thread that has no log: `fault` gets what would stand there.
 Image readImage(const std::string& path, std::string& fault);
-// The size that the file's first bytes tell; none for what can't be a picture, with a log line.
+// The size that the file's first bytes tell; 0 x 0, with a log line, for what can't be a picture.
 Size imageSize(const std::string& path);
 // The middle of a picture as a square, `side` pixels wide.
 Image thumbnail(const Image& image, int side);
 bool writePng(const std::string& path, const Image& image);
-bool writeJpeg(const std::string& path, const Image& image, int quality);  // of 100; of an opaque picture
+bool writeJpeg(const std::string& path, const Image& image, int quality);  // for an opaque picture; quality: up to 100

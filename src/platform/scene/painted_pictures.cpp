@@ -12,13 +12,13 @@
 namespace {
 
 constexpr int kPageHeight = 2048;  // pixels
-constexpr float kViewSize = 600;   // units from which on a picture is a view, soft enough for fewer pixels
+constexpr float kViewSize = 600;   // units; what is longer is a view, soft enough for fewer pixels
 
 constinit PaintedPictures::Painter painter = paint::paintPicture;
 
 struct Page {
   std::weak_ptr<Texture> texture;  // the cache may let go of it
-  Shelves shelves;
+  Shelves shelves{0, 0};           // until its first picture comes
 };
 
 struct Painted {
@@ -28,7 +28,7 @@ struct Painted {
 
 struct State {
   paint::StyleSheet styles;
-  std::set<std::string, std::less<>> prepainted = paint::prepaintedNames();
+  std::set<std::string, std::less<>> prepainted = paint::prepaintedNames();  // by the build
   std::map<std::string, Painted, std::less<>> pictures;  // by their names without endings
   std::map<std::string, Page, std::less<>> pages;
 
@@ -54,8 +54,8 @@ Image withEdge(const Image& image) {
 }
 
 struct Pages {
-  std::string_view group;
-  int width;  // pixels
+  std::string_view group;  // that they are named after
+  int width;               // pixels
 };
 
 // Pages are narrow, since they grow by whole rows. Only what the city shows lies on a few wide ones, as each change of
@@ -68,46 +68,60 @@ Pages pagesOf(std::string_view group) {
   return {group, isInCity ? wide : narrow};
 }
 
-// The group's page of that number, or of the next one that no real atlas has.
-std::shared_ptr<Texture> pageOf(std::string_view group, int& index, Page*& page) {
-  while (!Files::find(atlasName(group, index, ".plist")).empty()) ++index;
+bool isRealAtlas(std::string_view group, int index) { return !Files::find(atlasName(group, index, ".plist")).empty(); }
+
+struct OpenPage {
+  std::shared_ptr<Texture> texture;
+  Shelves& shelves;
+};
+
+OpenPage openPage(std::string_view group, int index) {
   std::string key = atlasName(group, index, ".pvr.ccz");
-  page = &state->pages[key];
-  auto texture = page->texture.lock();
-  if (!texture || texture->key() != key) {
+  Page& page = state->pages[key];
+  auto texture = page.texture.lock();
+  const bool isCached = texture && texture->key() == key;
+  if (!isCached) {
     texture = Texture::page(kPageHeight);
-    *page = {texture, {}};
+    page = {texture};
     TextureCache::add(key, texture);
   }
-  return texture;
+  return {std::move(texture), page.shelves};
 }
 
-// Takes room on the first of the pages that has it. A page is as broad as several of its first picture.
-std::shared_ptr<Texture> takeRoom(const Pages& pages, int width, int height, Shelves::Place& place) {
-  Page* page;
+struct Room {
+  std::shared_ptr<Texture> texture;
+  Shelves::Place place;
+};
+
+// Room for a picture on the first of the pages that has it. The first picture on a page decides its width: as many of
+// that size as fit lie side by side.
+Room takeRoom(const Pages& pages, int width, int height) {
   for (int index = 0;; ++index) {
-    auto texture = pageOf(pages.group, index, page);
-    int room = page->shelves.bottom() > 0 ? texture->width() : std::max(width, pages.width / width * width);
-    if (auto free = page->shelves.take(width, height, room, kPageHeight)) {
-      texture->takeRows(room, page->shelves.bottom());
-      place = *free;
-      return texture;
+    if (isRealAtlas(pages.group, index)) continue;
+    auto [texture, shelves] = openPage(pages.group, index);
+    if (shelves.usedHeight() == 0) shelves = {std::max(width, pages.width / width * width), kPageHeight};
+    if (auto place = shelves.take(width, height)) {
+      texture->reserveRows(shelves.width(), shelves.usedHeight());
+      return {texture, *place};
     }
   }
 }
 
-float detail(const paint::Style& style) {
+// As many as the screen shows, but no more than a picture of its size needs, or than fit on a page.
+float pixelsPerUnit(const paint::Style& style) {
+  constexpr float most = 2;
+  constexpr float highest = kPageHeight - 4;
   const Size& size = style.options.size;
   float longest = std::max(size.width, size.height);
-  float k = std::clamp(Screen::pixelsPerLayoutUnit(), 1.f, longest < kViewSize ? 2.f : paint::viewDetail);
-  return std::min(k, float(kPageHeight - 4) / (longest + 2 * style.look->margin));
+  float wanted = std::clamp(Screen::pixelsPerLayoutUnit(), 1.f, longest < kViewSize ? most : paint::viewDetail);
+  return std::min(wanted, highest / (longest + 2 * style.look->margin));
 }
 
 }  // namespace
 
 void PaintedPictures::setPainter(Painter to) { painter = to; }
 
-Frame PaintedPictures::finished(std::string_view name) {
+Frame PaintedPictures::findOrdered(std::string_view name) {
   auto known = state->pictures.find(pictureStem(name));
   if (known == state->pictures.end()) return {};
   Frame frame = known->second.frame;
@@ -116,21 +130,21 @@ Frame PaintedPictures::finished(std::string_view name) {
 }
 
 Frame PaintedPictures::find(std::string_view name) {
-  if (Frame frame = finished(name)) return frame;
+  if (Frame frame = findOrdered(name)) return frame;
   auto style = state->styles.find(name);
   if (!style) return {};
-  float k = detail(*style);
+  float pixels = pixelsPerUnit(*style);
   const float caps = style->look->caps;
-  std::string prepainted;
-  if (k > 1 && state->prepainted.contains(pictureStem(name))) prepainted = findImage(paint::prepaintedFile(*style));
-  if (!prepainted.empty()) k = paint::viewDetail;
-  auto [width, height] = paint::pixelsOf(*style, k);
+  std::string file;  // that the build has painted
+  if (pixels > 1 && state->prepainted.contains(pictureStem(name))) file = findImage(paint::prepaintedFile(*style));
+  if (!file.empty()) pixels = paint::viewDetail;
+  auto [width, height] = paint::pixelsOf(*style, pixels);
   Rect whole{0, 0, float(width), float(height)};
   Frame frame{nullptr, whole, style->options.size, style->look->margin, {caps, caps, caps, caps}};
-  auto make = [style = *style, k, prepainted] {
+  auto make = [style = *style, pixels, file] {
     std::string fault;
-    Image read = prepainted.empty() ? Image() : readImage(prepainted, fault);
-    return read ? std::move(read) : painter(style, k);
+    Image read = file.empty() ? Image() : readImage(file, fault);
+    return read ? std::move(read) : painter(style, pixels);
   };
   std::shared_ptr<Texture> texture;
   if (std::string_view group = pictureGroup(name); group.empty()) {
@@ -138,18 +152,19 @@ Frame PaintedPictures::find(std::string_view name) {
     texture->fill(0, 0, make);
     TextureCache::add(std::string(name), texture);
   } else {
-    Shelves::Place place;
-    texture = takeRoom(pagesOf(group), width + 2, height + 2, place);
-    texture->fill(place.x, place.y, [make] { return withEdge(make()); });
-    frame.pixels.x = float(place.x + 1);
-    frame.pixels.y = float(place.y + 1);
+    const Room room = takeRoom(pagesOf(group), width + 2, height + 2);
+    texture = room.texture;
+    const auto [x, y] = room.place;
+    texture->fill(x, y, [make] { return withEdge(make()); });
+    frame.pixels.x = float(x + 1);
+    frame.pixels.y = float(y + 1);
   }
   state->pictures[std::string(pictureStem(name))] = {texture, frame};
   frame.texture = std::move(texture);
   return frame;
 }
 
-Frame PaintedPictures::replacedBy(Frame real, std::string_view name) {
+Frame PaintedPictures::inPlaceOfPainted(Frame real, std::string_view name) {
   auto style = state->styles.find(name);
   if (!style) return real;
   float caps = style->look->caps;
@@ -165,13 +180,14 @@ Frame PaintedPictures::replacedBy(Frame real, std::string_view name) {
 bool PaintedPictures::knows(std::string_view name) { return state->styles.find(name).has_value(); }
 
 std::shared_ptr<Texture> PaintedPictures::texture(std::string_view key) {
-  constexpr std::string_view before = "ui/", after = "_ui_resouce_big_";
+  constexpr std::string_view before = "ui/", after = "_ui_resouce_big_";  // as in atlasName()
   size_t end = key.find(after);
   if (!key.starts_with(before) || end == std::string_view::npos)
     return pictureGroup(key).empty() ? find(key).texture : nullptr;
   std::string_view group = key.substr(before.size(), end - before.size());
   if (!state->styles.knowsFolder("images/" + std::string(group) + "/")) return nullptr;
+  const std::string_view shared = pagesOf(group).group;
   int index = 0;
-  Page* page;
-  return pageOf(pagesOf(group).group, index, page);
+  while (isRealAtlas(shared, index)) ++index;
+  return openPage(shared, index).texture;
 }

@@ -1,5 +1,5 @@
 // Pictures that the style sheet paints, each when it is first asked for. Those of a group ("images/itemIcon/...") share
-// pages, which the texture cache holds under the names of the group's atlases; others have a texture of their own.
+// textures, called pages, which the cache holds under the names of the group's atlases. Others have a texture each.
 #pragma once
 #include <memory>
 #include <string>
@@ -7,9 +7,9 @@
 
 #include "platform/scene/texture.h"
 
-std::string atlasName(std::string_view group, int index,
-                      std::string_view ending);        // "ui/itemIcon_ui_resouce_big_0..."
-std::string_view pictureGroup(std::string_view name);  // "itemIcon" of "images/itemIcon/101.png"
+// "ui/itemIcon_ui_resouce_big_0" and the ending
+std::string atlasName(std::string_view group, int index, std::string_view ending);
+std::string_view pictureGroup(std::string_view name);  // "itemIcon" of "images/itemIcon/101.png", or empty
 
 namespace paint {
 struct Style;
@@ -20,10 +20,11 @@ class PaintedPictures {
   // Tests set one that paints each picture only once for all of them.
   using Painter = Image (*)(const paint::Style& style, float pixelsPerUnit);
   static void setPainter(Painter painter);
-  static Frame find(std::string_view name);
-  static Frame finished(std::string_view name);  // nothing when it would have to be painted first
+  static Frame find(std::string_view name);         // orders it to be painted, unless it is; empty for an unknown name
+  static Frame findOrdered(std::string_view name);  // empty, too, when it hasn't been ordered yet
   static bool knows(std::string_view name);
-  static Frame replacedBy(Frame real, std::string_view name);  // a file's, sized and stretched like the painted one
-  // What stands for a texture of that name: a page of a group, or a picture of its own.
+  // The picture of a file, with the size and the caps of the painted one whose place it takes.
+  static Frame inPlaceOfPainted(Frame real, std::string_view name);
+  // What stands for a texture of that key: the first page of a group, or a single picture.
   static std::shared_ptr<Texture> texture(std::string_view key);
 };

@@ -40,12 +40,12 @@ std::string_view pictureGroup(std::string_view name) {
 
 Frame Pictures::find(std::string_view name) {
   findAtlases(pictureGroup(name));
-  if (Frame frame = SpriteFrames::find(name)) return PaintedPictures::replacedBy(frame, name);
-  if (Frame frame = PaintedPictures::finished(name)) return frame;
+  if (Frame frame = SpriteFrames::find(name)) return PaintedPictures::inPlaceOfPainted(frame, name);
+  if (Frame frame = PaintedPictures::findOrdered(name)) return frame;
   if (!findImage(name).empty()) {
     if (auto texture = TextureCache::load(std::string(name))) {
       Size size{float(texture->width()), float(texture->height())};
-      return PaintedPictures::replacedBy({texture, {0, 0, size.width, size.height}, size, 0, {}}, name);
+      return PaintedPictures::inPlaceOfPainted({texture, {0, 0, size.width, size.height}, size, 0, {}}, name);
     }
   }
   return PaintedPictures::find(name);

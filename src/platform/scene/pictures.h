@@ -1,6 +1,9 @@
-// Every picture that the client shows, by name: "images/itemIcon/101.png", "bg/createRole/bg.jpg". What counts, in this
-// order: an entry in the frame file of its group's atlas, a file of that name, and what the style sheet paints
-// (res/ui/styles.txt): a stand-in of the right size, look and character for every name that it knows.
+// Every picture that the client shows, by name: "images/itemIcon/101.png", "bg/createRole/bg.jpg". The second part of a
+// name in images/ is the picture's group. A picture is taken from the first of these that has it:
+//
+//   1. an atlas, a texture that holds all pictures of a group; a frame file beside it tells where each lies
+//   2. a file of that name
+//   3. the style sheet (res/ui/styles.txt), which paints a stand-in of the right size and look
 //
 // File endings don't matter: for "x.pvr.ccz" an "x.png", "x.webp" or "x.jpg" serves as well.
 #pragma once
@@ -17,19 +20,20 @@ class Pictures {
   // Nothing when neither a file nor the style sheet knows the name.
   static Frame find(std::string_view name);
   static bool exists(std::string_view name);
-  // The key under which the texture cache holds a picture: "ui/itemIcon_ui_resouce_big_0.pvr.ccz" for those of a group,
-  // the name itself for others. Empty when there is no such picture.
+  // The key under which TextureCache holds the texture that the picture lies on: "ui/itemIcon_ui_resouce_big_0.pvr.ccz"
+  // for those of a group, the picture's own name for others. Empty when there is no such picture.
   static std::string textureKey(std::string_view name);
 };
 
-// The textures in memory by key, in the order of loading. Loaders compare keys() before and after to see what is new.
+// The textures that stay in memory though nobody may show them, by key, in the order of loading.
 class TextureCache {
  public:
-  // None when the texture can't be had. A texture has its size at once and its picture some frames later.
+  // Null when there is no such texture. One that is new has its size at once, but nothing to show until some frames
+  // later, when a worker has read or painted it.
   static std::shared_ptr<Texture> load(const std::string& key);
-  // Every request is answered, once the texture has its picture, with whether there is one.
-  static void loadLater(const std::string& key, const Handler<void(bool)>& done);
-  static bool isThere(const std::string& key);  // with its picture
+  // Calls once the texture has something to show, with true, or with false when it can't be had.
+  static void preload(const std::string& key, const Handler<void(bool)>& done);
+  static bool isReady(const std::string& key);  // it is in memory and has something to show
   static void add(const std::string& key, std::shared_ptr<Texture> texture);
   static void remove(const std::string& key);  // nodes that still show it keep it
   static void removeAll();
@@ -37,11 +41,12 @@ class TextureCache {
   static std::string report();
 };
 
-// Frames by name, from the frame files (.plist) that go with atlases. A line of one: name, x, y, width and height in
-// pixels of the texture of the same name; "#" starts a comment.
+// Pictures that lie on atlases, by name. The frame file (.plist) beside an atlas has a line for each: name, x, y, width
+// and height in pixels. "#" starts a comment.
 class SpriteFrames {
  public:
-  // All names in the atlas of a group begin with images/ and the group's own.
+  // Reads a frame file. If it belongs to a group, lines with names from elsewhere are refused. False when there is
+  // neither a file nor anything in the style sheet that stands for it.
   static bool addFile(const std::string& file, std::string_view group = {});
   static Frame find(std::string_view name);
 };

@@ -18,22 +18,23 @@ DrawList& list() {  // one for all pictures, so that its memory is used again
 
 }  // namespace
 
-std::unique_ptr<RenderTarget> RenderTarget::create(Size size, float k) {
-  Size pixels{std::ceil(size.width * k), std::ceil(size.height * k)};
+std::unique_ptr<RenderTarget> RenderTarget::create(Size size, float pixelsPerUnit) {
+  Size pixels{std::ceil(size.width * pixelsPerUnit), std::ceil(size.height * pixelsPerUnit)};
   bool sound = pixels.width >= 1 && pixels.height >= 1 && pixels.width <= kLongestSide && pixels.height <= kLongestSide;
   if (!sound || !Director::isOpen()) return nullptr;
   auto texture = Texture::empty(int(pixels.width), int(pixels.height));
-  if (!Director::renderer().drawInto(*texture, DrawList(), {0, 0, size.width, size.height})) {
+  const bool canBeDrawnInto = texture->drawInto([] {});
+  if (!canBeDrawnInto) {
     logger::error("RenderTexture初始化失败");
     return nullptr;
   }
-  texture->setSaved();
+  texture->saveInSleep();
   return std::unique_ptr<RenderTarget>(new RenderTarget(size, std::move(texture)));
 }
 
 void RenderTarget::draw(Node& branch) {
   list().collect(branch);
-  Director::renderer().drawInto(*texture_, list(), {0, 0, size_.width, size_.height}, false);
+  Director::renderer().drawInto(*texture_, list(), {0, 0, size_.width, size_.height});
 }
 
 Frame RenderTarget::frame() const {
@@ -52,7 +53,8 @@ Frame blurredPicture(const std::vector<Node*>& branches) {
   auto blur = [&](RenderTarget& from, RenderTarget& into, float pixelsPerUnit) {
     auto picture = std::make_shared<Sprite>(from.frame());
     picture->setAnchor(0, 0);
-    picture->setEffect(std::make_shared<ShaderEffect>(ShaderEffect{ShaderEffect::Blur, {radius * pixelsPerUnit}}));
+    picture->setShaderEffect(
+        std::make_shared<ShaderEffect>(ShaderEffect{ShaderEffect::Blur, {radius * pixelsPerUnit}}));
     into.draw(*picture);
   };
   blur(*sharp, *soft, 0.5f);

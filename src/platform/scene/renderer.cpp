@@ -178,29 +178,52 @@ void Renderer::draw(const DrawList& list) {
   issue(list, {0, 0, seen.width, seen.height}, port, false);
 }
 
-bool Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear) {
-  for (const Batch& b : list.batches()) b.texture->beDrawn();
-  return target.drawInto([&] {
-    glClearColor(0, 0, 0, 0);
-    if (clear) glClear(GL_COLOR_BUFFER_BIT);
-    issue(list, area, {0, 0, float(target.width()), float(target.height())}, true);
-  });
+void Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area) {
+  for (const Batch& b : list.batches()) b.texture->prepareToDraw();
+  target.drawInto([&] { issue(list, area, {0, 0, float(target.width()), float(target.height())}, true); });
 }
 
-// Pictures start with their top row, so what is drawn into one stands on its head.
-void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, bool flipped) {
+namespace {
+
+void setBlend(Blend blend) {  // additive light is drawn as normal (DrawList)
+  if (blend == Blend::Normal) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  if (blend == Blend::Erase) glBlendFunc(GL_ZERO, GL_SRC_ALPHA);
+}
+
+// Lets the card count vertices from this quad on.
+void beginAt(uint32_t quad) {
+  auto at = [&](size_t offset) { return reinterpret_cast<const void*>(size_t(quad) * 4 * sizeof(Vertex) + offset); };
+  glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(offsetof(Vertex, x)));
+  glVertexAttribPointer(1, 2, GL_UNSIGNED_SHORT, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, u)));
+  glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, color)));
+}
+
+}  // namespace
+
+// Textures begin with their top row, so what is drawn into one is flipped.
+void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, bool isFlipped) {
   calls_.arrange(list, area);
   const std::span<const Vertex> corners = calls_.vertices();
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size_bytes()), corners.data(), GL_STREAM_DRAW);
   float sx = 2 / area.width;
-  float sy = (flipped ? -2 : 2) / area.height;
-  float view[] = {sx, sy, -1 - area.x * sx, (flipped ? 1 : -1) - area.y * sy};
+  float sy = (isFlipped ? -2 : 2) / area.height;
+  float view[] = {sx, sy, -1 - area.x * sx, (isFlipped ? 1 : -1) - area.y * sy};
   glViewport(GLint(port.x), GLint(port.y), GLsizei(port.width), GLsizei(port.height));
+  auto cutTo = [&](const Rect& r) {
+    float kx = port.width / area.width;
+    float ky = port.height / area.height;
+    float y = isFlipped ? area.top() - r.top() : r.y - area.y;
+    glScissor(GLint(std::lround(port.x + (r.x - area.x) * kx)), GLint(std::lround(port.y + y * ky)),
+              GLsizei(std::lround(r.width * kx)), GLsizei(std::lround(r.height * ky)));
+  };
   drawCalls_ = 0;
+
+  // What the card is set to. Each change costs the driver more than the drawing.
+  constexpr int unknownClip = -2;
   const Program* program = nullptr;
   const ShaderEffect* effect = nullptr;
-  int clip = -2;
-  uint32_t base = 0;  // the quad at which the corners begin for the card
+  int clip = unknownClip;
+  uint32_t base = 0;  // the quad from which the card counts
   Blend blend = Blend::Erase;
   for (const Batch& b : calls_.calls()) {
     const Program& wanted = b.effect ? programs_->effects[b.effect->kind] : programs_->plain;
@@ -219,31 +242,20 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
       if (clip < 0) {
         glDisable(GL_SCISSOR_TEST);
       } else {
-        Rect r = list.clip(clip);
-        float kx = port.width / area.width;
-        float ky = port.height / area.height;
-        float y = flipped ? area.top() - r.top() : r.y - area.y;
         glEnable(GL_SCISSOR_TEST);
-        glScissor(GLint(std::lround(port.x + (r.x - area.x) * kx)), GLint(std::lround(port.y + y * ky)),
-                  GLsizei(std::lround(r.width * kx)), GLsizei(std::lround(r.height * ky)));
+        cutTo(list.clip(clip));
       }
     }
     if (b.blend != blend || drawCalls_ == 0) {
       blend = b.blend;
-      if (blend == Blend::Normal) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-      if (blend == Blend::Erase) glBlendFunc(GL_ZERO, GL_SRC_ALPHA);
+      setBlend(blend);
     }
     glBindTexture(GL_TEXTURE_2D, b.texture->id());
     for (uint32_t first = b.first, left = b.count; left > 0;) {
       uint32_t count = std::min(left, kMaxQuads);
-      if (drawCalls_ == 0 || first + count - base > kMaxQuads) {  // each change costs the driver more than the drawing
+      if (drawCalls_ == 0 || first + count - base > kMaxQuads) {
         base = first;
-        auto at = [&](size_t offset) {
-          return reinterpret_cast<const void*>(size_t(base) * 4 * sizeof(Vertex) + offset);
-        };
-        glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), at(offsetof(Vertex, x)));
-        glVertexAttribPointer(1, 2, GL_UNSIGNED_SHORT, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, u)));
-        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), at(offsetof(Vertex, color)));
+        beginAt(base);
       }
       glDrawElements(GL_TRIANGLES, GLsizei(count * 6), GL_UNSIGNED_SHORT,
                      reinterpret_cast<const void*>(size_t(first - base) * 6 * sizeof(uint16_t)));

@@ -13,9 +13,8 @@ class Renderer {
   Renderer();  // needs the window's context
   ~Renderer();
   void draw(const DrawList& list);
-  // Into a texture, `area` in world units; transparent where nothing is drawn. clear false: on top of what is there.
-  // Returns false where the graphics card refuses.
-  bool drawInto(Texture& target, const DrawList& list, const Rect& area, bool clear = true);
+  // Draws what lies in the area, in world units, on top of what the texture holds.
+  void drawInto(Texture& target, const DrawList& list, const Rect& area);
   // A picture of the screen. It is drawn anew into a texture: windows don't keep what they have shown, and some that
   // have grown would give a part of it.
   Image shot(const DrawList& list);
@@ -24,9 +23,10 @@ class Renderer {
 
  private:
   struct Programs;
-  void issue(const DrawList& list, const Rect& area, const Rect& port, bool flipped);
+  // Shows the area of the world on this part of the target, in pixels.
+  void issue(const DrawList& list, const Rect& area, const Rect& port, bool isFlipped);
   std::unique_ptr<Programs> programs_;
   DrawCalls calls_;
-  uint32_t vertices_ = 0, indices_ = 0;
+  uint32_t vertices_ = 0, indices_ = 0;  // the graphics library's buffers
   int drawCalls_ = 0, pictures_ = 0;
 };

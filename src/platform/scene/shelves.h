@@ -1,5 +1,6 @@
-// Finds room for many pictures on one texture: side by side on shelves, each as high as its first picture. A picture
-// goes on the flattest shelf that has room for it, but begins a new one if that is twice as high or more.
+// Finds room for many pictures on one page: side by side on shelves, each as high as its first picture. A picture goes
+// on the flattest shelf that has room for it, but begins a new one if that shelf is twice as high as the picture or
+// more.
 #pragma once
 #include <optional>
 #include <vector>
@@ -8,27 +9,31 @@
 
 class Shelves {
  public:
+  Shelves(int pageWidth, int pageHeight) : width_(pageWidth), height_(pageHeight) {}
+
   struct Place {
     int x, y;
   };
-  std::optional<Place> take(int width, int height, int pageWidth, int pageHeight) {
+  std::optional<Place> take(int width, int height) {  // none where the page has no room for it
     Shelf* best = nullptr;
     for (Shelf& s : shelves_)
-      if (s.x + width <= pageWidth && s.height >= height && (!best || s.height < best->height)) best = &s;
-    if ((!best || best->height >= 2 * height) && width <= pageWidth && bottom_ + height <= pageHeight) {
-      best = &shelves_.emplace_back(Shelf{0, bottom_, height});
-      bottom_ += height;
+      if (s.x + width <= width_ && s.height >= height && (!best || s.height < best->height)) best = &s;
+    const bool fitsBelow = width <= width_ && usedHeight_ + height <= height_;
+    if (fitsBelow && (!best || best->height >= 2 * height)) {
+      best = &shelves_.emplace_back(Shelf{0, usedHeight_, height});
+      usedHeight_ += height;
     }
     if (!best) return {};
     best->x += width;
     return Place{best->x - width, best->y};
   }
-  int bottom() const { return bottom_; }
+  int width() const { return width_; }
+  int usedHeight() const { return usedHeight_; }  // of all shelves so far
 
  private:
   struct Shelf {
-    int x, y, height;
+    int x, y, height;  // x: where its next picture goes
   };
   std::vector<Shelf> shelves_;
-  int bottom_ = 0;
+  int width_, height_, usedHeight_ = 0;
 };

@@ -13,12 +13,12 @@ void Sprite::setFrame(const Frame& frame) {
   frame_ = frame;
   setTexture(frame.texture);
   if (covered_) return cover(*covered_);
-  if (!sized_) Node::setSize(frame.size);
+  if (!hasOwnSize_) Node::setSize(frame.size);
   layOut();
 }
 
 void Sprite::setSize(Size size) {
-  sized_ = true;
+  hasOwnSize_ = true;
   covered_.reset();
   Node::setSize(size);
   layOut();
@@ -56,18 +56,19 @@ struct Cuts {
   int count;
 };
 
+// A picture of length `own` in a node of `length`; `before` and `after` are its caps.
 Cuts cut(float length, float own, float pixels, float margin, float before, float after) {
-  float k = pixels / (own + 2 * margin);
+  float pixelsPerUnit = pixels / (own + 2 * margin);
   if (before + after <= 0 || own <= 0) {
     float stretched = own > 0 ? margin * length / own : 0;
     return {{-stretched, length + stretched}, {0, pixels}, 2};
   }
-  // The edges keep their size, unless the node is smaller than both.
+  // The caps keep their size, unless the node is smaller than both together.
   before = std::min(before, own);
   after = std::min(after, own - before);
   float shrink = std::min(1.f, length / (before + after));
   return {{-margin * shrink, before * shrink, length - after * shrink, length + margin * shrink},
-          {0, (margin + before) * k, pixels - (margin + after) * k, pixels},
+          {0, (margin + before) * pixelsPerUnit, pixels - (margin + after) * pixelsPerUnit, pixels},
           4};
 }
 

@@ -13,24 +13,23 @@ class Sprite : public Node {
 
   const Frame& frame() const { return frame_; }
   void setFrame(const Frame& frame);  // takes the picture's size, unless a size was set
-  void setSize(Size size) override;   // stretches the picture from now on
+  void setSize(Size size) override;   // stretches this picture and all later ones
   using Node::setSize;
-  void cover(Size area);  // fills the area and keeps the picture's shape, also that of the next one
+  void cover(Size area);  // makes this picture and all later ones large enough for the area, in their own shape
   void coverParent();
-  // The parts of the picture's edge that keep their size when it is stretched, in design units.
-  void setCaps(const Insets& caps);
+  void setCaps(const Insets& caps);  // instead of the picture's own (Frame::caps)
   void setFlipped(bool x, bool y);
 
  protected:
   Sprite(const Sprite&) = default;
   std::shared_ptr<Node> copy() const override;
   void layOut();
-  // What the sprite consists of, for kinds that show a part of it.
+  // Gets the quads that the whole picture consists of. A class that shows only a part of it changes them.
   virtual void show(Quad* quads, size_t count) { setQuads(quads, count); }
 
  private:
   Frame frame_;
   std::optional<Insets> caps_;
   std::optional<Size> covered_;
-  bool sized_ = false, flipX_ = false, flipY_ = false;
+  bool hasOwnSize_ = false, flipX_ = false, flipY_ = false;
 };

@@ -20,12 +20,12 @@ std::shared_ptr<Texture> textureOf(const std::string& file) {
   return TextureCache::load(file.substr(0, file.rfind('.')) + ".pvr.ccz");
 }
 
-struct Line {
+struct Line {  // of a frame file
   char name[256] = "";
   int x = 0, y = 0, width = 0, height = 0;
 };
 
-// Why nothing would be shown for a line; null when it is sound.
+// What is wrong with a line of which this many words could be read; null when it is sound.
 const char* faultIn(const Line& line, int words, const Texture& texture, std::string_view group) {
   auto [name, x, y, w, h] = line;
   if (words < 5) return "每行应为：名称 x y 宽 高";

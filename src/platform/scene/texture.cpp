@@ -11,12 +11,12 @@
 namespace {
 
 auto& textures = *new std::vector<Texture*>;  // all there are, never destroyed: a node may drop its own at the very end
-int contexts = 0;                             // graphics contexts lost: what was made for one is made again
+int contextsLost = 0;                         // what was made for such a graphics context is made again
 bool haveChanged = false;
-std::vector<std::weak_ptr<Texture>> unfilled;  // some of their parts haven't been asked for
+std::vector<std::weak_ptr<Texture>> unfilled;  // no worker has been asked for some of their parts
 
-// Calls with the texture as the target of drawing. False where the graphics card refuses. Some phones' windows have a
-// framebuffer of their own, so the former one is bound again.
+// Calls while all that is drawn goes into the texture. False where the graphics card refuses. Afterwards the target
+// that was there before is bound again: on some phones the window isn't number 0.
 template <class F>
 bool asTarget(uint32_t id, const F& call) {
   GLint before = 0;
@@ -35,12 +35,12 @@ bool asTarget(uint32_t id, const F& call) {
 }  // namespace
 
 Texture::Texture(int width, int height, const void* pixels)
-    : width_(width), height_(height), rows_(height), rowsTaken_(height), drawnAt_(Clock::secondsAwake()) {
+    : width_(width), height_(height), rows_(height), rowsNeeded_(height), drawnAt_(Clock::secondsAwake()) {
   textures.push_back(this);
   if (pixels) {
     create(pixels);
   } else {
-    isResting_ = true;
+    isUnloaded_ = true;
   }
 }
 
@@ -52,7 +52,7 @@ Texture::~Texture() {
 // Without pixels the texture is clear.
 void Texture::create(const void* pixels) {
   haveChanged = true;
-  rows_ = rowsTaken_;
+  rows_ = rowsNeeded_;
   const GLint format = holdsLetters_ ? GL_LUMINANCE_ALPHA : GL_RGBA;
   auto upload = [&](const void* from) {
     glTexImage2D(GL_TEXTURE_2D, 0, format, width_, rows_, 0, GLenum(format), GL_UNSIGNED_BYTE, from);
@@ -61,7 +61,7 @@ void Texture::create(const void* pixels) {
   glBindTexture(GL_TEXTURE_2D, id_);
   upload(pixels);
   for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-    glTexParameteri(GL_TEXTURE_2D, filter, nearest_ ? GL_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, filter, hasHardPixels_ ? GL_NEAREST : GL_LINEAR);
   for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
   if (pixels || holdsLetters_) return;  // each letter brings its clear edge
   // The card clears a large page in no time; sending it as many zeros takes milliseconds.
@@ -75,7 +75,7 @@ void Texture::create(const void* pixels) {
 
 std::shared_ptr<Texture> Texture::from(const Image& image) {
   auto texture = std::shared_ptr<Texture>(new Texture(image.width, image.height, image.pixels.get()));
-  texture->setSaved();
+  texture->saveInSleep();
   return texture;
 }
 
@@ -91,13 +91,13 @@ std::shared_ptr<Texture> Texture::letters(int width, int height) {
 
 std::shared_ptr<Texture> Texture::page(int height) {
   auto texture = empty(0, height);
-  texture->rowsTaken_ = 0;
+  texture->rowsNeeded_ = 0;
   return texture;
 }
 
-void Texture::takeRows(int width, int rows) {
-  if (rowsTaken_ == 0) width_ = width;
-  rowsTaken_ = std::max(rowsTaken_, rows);
+void Texture::reserveRows(int width, int rows) {
+  if (rowsNeeded_ == 0) width_ = width;
+  rowsNeeded_ = std::max(rowsNeeded_, rows);
 }
 
 std::shared_ptr<Texture> Texture::white() {
@@ -112,21 +112,21 @@ std::shared_ptr<Texture> Texture::white() {
 }
 
 void Texture::write(int x, int y, const Image& part, int firstRow, int rows) {
-  makeReady();
+  load();
   haveChanged = true;
   glBindTexture(GL_TEXTURE_2D, id_);
   auto send = [&](GLenum format, const void* pixels) {
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y + firstRow, part.width, rows, format, GL_UNSIGNED_BYTE, pixels);
   };
   if (!holdsLetters_) return send(GL_RGBA, part.row(firstRow));
-  std::vector<uint16_t> pixels(part.row(firstRow), part.row(firstRow + rows));  // two of four equal bytes
+  std::vector<uint16_t> pixels(part.row(firstRow), part.row(firstRow + rows));  // white: two of its four equal bytes
   glPixelStorei(GL_UNPACK_ALIGNMENT, 2);
   send(GL_LUMINANCE_ALPHA, pixels.data());
   glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
 }
 
-void Texture::setNearest() {
-  nearest_ = true;
+void Texture::showHardPixels() {
+  hasHardPixels_ = true;
   glBindTexture(GL_TEXTURE_2D, id_);
   for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
     glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
@@ -143,7 +143,7 @@ void Texture::fillAll() {
 }
 
 void Texture::fillNow() {
-  if (asked_ < parts_.size()) makeReady();
+  if (asked_ < parts_.size()) load();
   while (asked_ < parts_.size()) ask(parts_[asked_++]);
 }
 
@@ -159,8 +159,8 @@ void Texture::ask(const Part& part) {
     if (!self.expired()) made->image = make();
     return int64_t(made->image.width) * made->image.height * 4;
   };
-  Worker::add(work, [made, self, x = part.x, y = part.y, context = contexts](int64_t& bytes) {
-    auto texture = context == contexts ? self.lock() : nullptr;
+  Worker::add(work, [made, self, x = part.x, y = part.y, before = contextsLost](int64_t& bytes) {
+    auto texture = before == contextsLost ? self.lock() : nullptr;
     const Image& image = made->image;
     if (texture && image) {
       int64_t row = int64_t(image.width) * 4;
@@ -170,48 +170,48 @@ void Texture::ask(const Part& part) {
       bytes -= rows * row;
       if (made->rowsTaken < image.height) return false;
     }
-    if (texture) texture->onFilled(bool(image));
+    if (texture) texture->onMade(bool(image));
     return true;
   });
 }
 
-void Texture::onFilled(bool successfully) {
+void Texture::onMade(bool successfully) {
   --awaited_;
   if (successfully) return;
-  broken_ = true;
+  isBroken_ = true;
   logger::error("图片文件已损坏：{}", key_);
 }
 
-void Texture::beDrawn() {
+void Texture::prepareToDraw() {
   drawnAt_ = Clock::secondsAwake();
-  makeReady();
+  load();
 }
 
 bool Texture::drawInto(const std::function<void()>& draw) {
-  beDrawn();
+  prepareToDraw();
   haveChanged = true;
   return asTarget(id_, draw);
 }
 
 bool Texture::takeChanges() { return std::exchange(haveChanged, false); }
 
-void Texture::rest() {
+void Texture::unload() {
   glDeleteTextures(1, &id_);
   id_ = 0;
-  isResting_ = true;
+  isUnloaded_ = true;
 }
 
-void Texture::wake() {
-  isResting_ = false;
+void Texture::loadAnew() {
+  isUnloaded_ = false;
   create(nullptr);
   asked_ = 0;
   unfilled.push_back(weak_from_this());
 }
 
-void Texture::makeReady() {
-  if (isResting_) {
-    wake();
-  } else if (rows_ < rowsTaken_) {
+void Texture::load() {
+  if (isUnloaded_) {
+    loadAnew();
+  } else if (rows_ < rowsNeeded_) {
     grow();
   }
 }
@@ -237,31 +237,31 @@ int64_t Texture::memory() {
   return bytes;
 }
 
-void Texture::restUnused() {
+void Texture::unloadUnused() {
   constexpr int64_t spared = 192 << 20;  // the city and one more screen of a large phone
-  restUnused(spared);
+  unloadUnused(spared);
 }
 
-void Texture::restUnused(int64_t wanted) {
+void Texture::unloadUnused(int64_t most) {
   constexpr double longestUnseen = 10;  // s
   int64_t bytes = memory();
-  if (bytes <= wanted) return;
+  if (bytes <= most) return;
   std::vector<Texture*> unused;
   for (Texture* t : textures) {
-    if (!t->isResting_ && t->parts_.size() == 1 && t->isFilled() && !t->broken_ &&
+    if (!t->isUnloaded_ && t->parts_.size() == 1 && t->isFilled() && !t->isBroken_ &&
         Clock::secondsAwake() - t->drawnAt_ > longestUnseen)
       unused.push_back(t);
   }
   std::ranges::sort(unused, {}, &Texture::drawnAt_);
-  for (size_t i = 0; i < unused.size() && bytes > wanted; ++i) {
+  for (size_t i = 0; i < unused.size() && bytes > most; ++i) {
     bytes -= unused[i]->bytes();
-    unused[i]->rest();
+    unused[i]->unload();
   }
 }
 
 void Texture::saveAll() {
   for (Texture* t : textures) {
-    if (!t->isSaved_) continue;
+    if (!t->isSavedInSleep_) continue;
     t->saved_ = Image(t->width_, t->height_);
     asTarget(t->id_,
              [t] { glReadPixels(0, 0, t->width_, t->height_, GL_RGBA, GL_UNSIGNED_BYTE, t->saved_.pixels.get()); });
@@ -269,17 +269,17 @@ void Texture::saveAll() {
 }
 
 void Texture::renewAll() {
-  ++contexts;
+  ++contextsLost;
   for (Texture* t : textures) {
-    if (t->isResting_) continue;  // a resting texture is made again when it is wanted
+    if (t->isUnloaded_) continue;  // a resting texture is made again when it is wanted
     if (t->holdsLetters_) {       // texts draw theirs on a new page
       t->id_ = 0;
-      t->isResting_ = true;
+      t->isUnloaded_ = true;
       continue;
     }
     t->awaited_ = 0;
     if (!t->parts_.empty()) {
-      t->wake();
+      t->loadAnew();
       continue;
     }
     t->create(t->saved_.pixels.get());

@@ -1,4 +1,5 @@
-// A picture on the graphics card. Nodes share it; it is freed with the last of them and the texture cache.
+// A picture on the graphics card. Nodes share it, and so may many small pictures, each on a part of it. It is freed
+// with the last of its nodes, unless the texture cache (pictures.h) holds it.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -13,8 +14,8 @@ class Texture : public std::enable_shared_from_this<Texture> {
  public:
   static std::shared_ptr<Texture> from(const Image& image);
   static std::shared_ptr<Texture> empty(int width, int height);    // takes no memory until it gets something to show
-  static std::shared_ptr<Texture> letters(int width, int height);  // the same for white of any opacity
-  // For many pictures, one below the other: of this height, but with memory only for the rows that have been taken.
+  static std::shared_ptr<Texture> letters(int width, int height);  // the same, for white of any opacity alone
+  // A page that many pictures share. It has memory only for the rows that are in use.
   static std::shared_ptr<Texture> page(int height);
   static std::shared_ptr<Texture> white();  // one for all plain colours
   ~Texture();
@@ -26,42 +27,42 @@ class Texture : public std::enable_shared_from_this<Texture> {
   uint32_t id() const { return id_; }              // the graphics library's
   const std::string& key() const { return key_; }  // under which the texture cache holds it; else empty
   void setKey(const std::string& key) { key_ = key; }
-  void write(int x, int y, const Image& part, int firstRow, int rows);
+  void write(int x, int y, const Image& part, int firstRow, int rows);  // these rows of a picture that lies at x, y
   void write(int x, int y, const Image& part) { write(x, y, part, 0, part.height); }
-  void setNearest();                   // hard pixels when enlarged
-  void takeRows(int width, int rows);  // of a page; its first picture decides the width
+  void showHardPixels();                  // when it is enlarged
+  void reserveRows(int width, int rows);  // of a page, from the top; the first call decides the width
 
-  // For the renderer: height() as a multiple of the rows that there are.
+  // Vertices count places from height(). The renderer multiplies them by this, since a page may have fewer rows yet.
   float stretch() const { return float(height_) / float(rows_); }
 
-  // What belongs at that place: made by the worker (worker.h), and made again when the graphics card has lost it. The
-  // worker begins with the next picture of the screen, so that nothing is painted where nobody looks.
+  // Says what belongs at that place. A worker (worker.h) makes the picture, and makes it again when the graphics card
+  // has lost it. It is asked to by fillAll(), with each picture of the screen, or at once by fillNow().
   void fill(int x, int y, std::function<Image()> make);
   void fillNow();
   static void fillAll();
-  void onFilled(bool successfully);
   bool isFilled() const { return awaited_ == 0 && asked_ == parts_.size(); }
-  bool isBroken() const { return broken_; }  // its file turned out to be damaged
+  bool isBroken() const { return isBroken_; }  // its file turned out to be damaged
 
-  // When textures take more than a cheap phone can spare, or than `wanted` bytes, single pictures that haven't been
-  // drawn for ten seconds give their memory back, the oldest first. The worker makes them again when they are needed:
-  // screens that were closed keep their widgets, not their landscapes. Pages of many pictures stay.
-  void beDrawn();
-  static void restUnused();
-  static void restUnused(int64_t wanted);
-  int64_t bytes() const { return isResting_ ? 0 : int64_t(width_) * rows_ * (holdsLetters_ ? 2 : 4); }
+  // Frees the memory of pictures that haven't been drawn for ten seconds, the oldest first, until all textures together
+  // take no more than `most` bytes, or than a cheap phone can spare. They are made again when they are needed: screens
+  // that were closed keep their widgets, not their landscapes. Pages that pictures share stay.
+  static void unloadUnused();
+  static void unloadUnused(int64_t most);
+  void prepareToDraw();  // to be called before each use, so that the texture is loaded and counts as used
+  int64_t bytes() const { return isUnloaded_ ? 0 : int64_t(width_) * rows_ * (holdsLetters_ ? 2 : 4); }
   static int64_t memory();  // bytes of all textures
 
   // What is drawn in the call goes into the texture. False where the graphics card refuses.
   bool drawInto(const std::function<void()>& draw);
   static bool takeChanges();  // whether any texture has changed since the last call
 
-  // A phone may take all textures away while the app sleeps. What was drawn by the client can't be made again, so it is
-  // saved before.
-  void setSaved() { isSaved_ = true; }
+  // A phone may take all textures away while the app sleeps. Those that nobody can make again, since the client has
+  // drawn them bit by bit, are saved before.
+  void saveInSleep() { isSavedInSleep_ = true; }
   static void saveAll();
   static void renewAll();  // in the new graphics context
 
+  // For vertices: a place in pixels as a part of 65535.
   uint16_t u(float x) const { return uint16_t(std::lround(x / float(width_) * 65535)); }
   uint16_t v(float y) const { return uint16_t(std::lround(y / float(height_) * 65535)); }
 
@@ -72,31 +73,33 @@ class Texture : public std::enable_shared_from_this<Texture> {
   };
   Texture(int width, int height, const void* pixels);
   void create(const void* pixels);
-  void ask(const Part& part);
-  void rest();
-  void wake();
-  void makeReady();
+  void ask(const Part& part);  // a worker to make it
+  void onMade(bool successfully);
+  void load();  // makes sure that all rows that are needed have memory
+  void loadAnew();
+  void unload();
   void grow();
   int width_, height_;
-  int rows_, rowsTaken_;  // that have memory, and that need it
+  int rows_, rowsNeeded_;  // that have memory, and that should have it
   uint32_t id_ = 0;
   std::string key_;
   std::vector<Part> parts_;
-  size_t asked_ = 0;  // of the parts, the first ones
-  int awaited_ = 0;   // parts that the worker still makes
-  bool broken_ = false, nearest_ = false, isSaved_ = false;
-  bool isResting_ = false, holdsLetters_ = false;
+  size_t asked_ = 0;  // how many of the parts, from the first one on, a worker has been asked for
+  int awaited_ = 0;   // how many of these it still makes
+  bool isBroken_ = false, hasHardPixels_ = false, isSavedInSleep_ = false;
+  bool isUnloaded_ = false, holdsLetters_ = false;
   double drawnAt_ = 0;  // s, by the clock
   Image saved_;
 };
 
-// A part of a texture with its size on the canvas. The painted part may reach beyond the size (shadows).
+// A picture as a part of a texture, and its size in units. What is painted may reach beyond that size on all sides, as
+// shadows do: that is the margin.
 struct Frame {
   std::shared_ptr<Texture> texture;
   Rect pixels;       // in the texture, y down, with the margin
-  Size size;         // design units, without the margin
-  float margin = 0;  // design units on each side
-  Insets caps;       // how a picture made to be stretched is cut, when the caller doesn't say
+  Size size;         // without the margin
+  float margin = 0;  // units on each side
+  Insets caps;       // edges that keep their size when the picture is stretched, unless its sprite has its own
   explicit operator bool() const { return texture != nullptr; }
 };
 

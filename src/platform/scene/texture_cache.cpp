@@ -18,7 +18,7 @@ struct Request {
 struct State {
   std::vector<std::shared_ptr<Texture>> textures;
   std::deque<Request> requests;
-  Scheduler::Id answering = 0;
+  Scheduler::Id answering = 0;  // the timer that answers them, while there are any
   Owner owner;
 
   auto find(std::string_view key) {
@@ -55,13 +55,13 @@ std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
   return PaintedPictures::texture(key);
 }
 
-void TextureCache::loadLater(const std::string& key, const Handler<void(bool)>& done) {
+void TextureCache::preload(const std::string& key, const Handler<void(bool)>& done) {
   state->requests.push_back({load(key), done});
   if (const auto& texture = state->requests.back().texture) texture->fillNow();
   if (!state->answering) state->answering = Scheduler::add(handler(&state->owner, [] { state->answer(); }));
 }
 
-bool TextureCache::isThere(const std::string& key) {
+bool TextureCache::isReady(const std::string& key) {
   auto there = state->find(key);
   return there != state->textures.end() && (*there)->isFilled() && !(*there)->isBroken();
 }

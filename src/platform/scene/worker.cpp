@@ -31,8 +31,9 @@ struct State {
   std::mutex mutex;
   std::condition_variable changed;
   std::deque<Job> jobs;
-  size_t next = 0, busy = 0;
-  int64_t ahead = 0;
+  size_t next = 0;    // the job that nobody has begun yet
+  size_t busy = 0;    // threads at work
+  int64_t ahead = 0;  // bytes that wait to be taken up
   bool isOver = false;
   std::vector<std::thread> threads;
 
@@ -51,8 +52,8 @@ struct State {
     isOver = false;
   }
 
-  void run(Font::All fonts) {
-    Font::use(std::move(fonts));
+  void run(Font::ByName fonts) {
+    Font::useInThisThread(std::move(fonts));
     std::unique_lock lock(mutex);
     while (true) {
       if (next == jobs.size()) paint::Canvas::dropKept();
@@ -66,16 +67,17 @@ struct State {
       ahead += job.bytes = bytes;
       job.isDone = true;
       --busy;
-      if (rests()) changed.notify_all();
+      if (isIdle()) changed.notify_all();
     }
   }
 
-  // Whether nothing is left to do for now.
-  bool rests() const { return (next == jobs.size() || ahead >= kMostAhead) && busy == 0; }
-  // A frame waits once for all its pictures: on a busy machine it would take long to wake this thread for each of them.
+  // Whether no thread has anything to do for now.
+  bool isIdle() const { return (next == jobs.size() || ahead >= kMostAhead) && busy == 0; }
+  // If it waits, it does so for all jobs: on a busy machine it would take long to wake the main thread for each of
+  // them.
   bool isDone(const Job& job, bool waits) {
     std::unique_lock lock(mutex);
-    if (waits) changed.wait(lock, [this] { return rests(); });
+    if (waits) changed.wait(lock, [this] { return isIdle(); });
     return job.isDone;
   }
 
@@ -99,7 +101,7 @@ void Worker::add(Work work, TakeUp takeUp) {
   State& own = *state;  // the worker must not ask for it: the run may have ended by then
   if (own.threads.empty()) {
     for (unsigned i = std::clamp(std::thread::hardware_concurrency() / 2, 1u, kMostThreads); i > 0; --i)
-      own.threads.emplace_back([&own, fonts = Font::forWorker()]() mutable { own.run(std::move(fonts)); });
+      own.threads.emplace_back([&own, fonts = Font::makeForWorker()]() mutable { own.run(std::move(fonts)); });
   }
   std::lock_guard lock(own.mutex);
   own.jobs.push_back({std::move(work), std::move(takeUp)});

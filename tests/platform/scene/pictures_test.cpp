@@ -218,7 +218,7 @@ TEST_F(PicturesTest, everyRequestIsAnswered) {
   std::string answers;
   for (const char* key :
        {"effect/a.png", "effect/missing.png", "effect/a.png", "ui/otherIcon_ui_resouce_big_0.pvr.ccz"})
-    TextureCache::loadLater(key, handler(&owner, [&](bool there) { answers += there ? "y" : "n"; }));
+    TextureCache::preload(key, handler(&owner, [&](bool there) { answers += there ? "y" : "n"; }));
   EXPECT_EQ(answers, "");
   Worker::finish();
   Scheduler::callDue(0.02);
@@ -395,12 +395,12 @@ TEST_F(PicturesTest, whatNobodyHasSeenForLongIsMadeAgainWhenItIsWanted) {
   EXPECT_EQ(seen(), kGreen);
   passTime(31);
   Director::draw();  // which draws nothing, as nothing has changed
-  Texture::restUnused(0);
+  Texture::unloadUnused(0);
   EXPECT_NE(frame.texture->id(), 0u);
   sprite.setVisible(false);
   seen();
   passTime(31);
-  Texture::restUnused(0);
+  Texture::unloadUnused(0);
   EXPECT_EQ(frame.texture->id(), 0u);
   sprite.setVisible(true);
   EXPECT_EQ(seen(), kGreen);

@@ -11,18 +11,18 @@ TEST(ShelvesTest, picturesLieSideBySide) {
   constexpr int side = 512;
   std::vector<bool> isTaken(side * side);
   std::mt19937 chance(7);
-  Shelves shelves;
+  Shelves shelves(side, side);
   int area = 0, misses = 0;
   while (misses < 20) {
     const int width = 8 + int(chance() % 60);
     const int height = 8 + int(chance() % 40);
-    auto place = shelves.take(width, height, side, side);
+    auto place = shelves.take(width, height);
     if (!place) {
       ++misses;
       continue;
     }
     ASSERT_LE(place->x + width, side);
-    ASSERT_LE(place->y + height, shelves.bottom());
+    ASSERT_LE(place->y + height, shelves.usedHeight());
     for (int y = place->y; y < place->y + height; ++y) {
       for (int x = place->x; x < place->x + width; ++x) {
         ASSERT_FALSE(isTaken[size_t(y * side + x)]);
@@ -31,9 +31,9 @@ TEST(ShelvesTest, picturesLieSideBySide) {
     }
     area += width * height;
   }
-  EXPECT_LE(shelves.bottom(), side);
+  EXPECT_LE(shelves.usedHeight(), side);
   EXPECT_GT(area, side * side * 3 / 4);
-  EXPECT_FALSE(shelves.take(side + 1, 1, side, side));
+  EXPECT_FALSE(shelves.take(side + 1, 1));
 }
 
 }  // namespace
