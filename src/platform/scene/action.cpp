@@ -60,7 +60,7 @@ void Actions::listForUpdates(Node& node) {
 void Actions::frame(float seconds) {
   constexpr float beat = 0.05f;
   sinceBeat_ += seconds;
-  isBeat_ = sinceBeat_ + seconds / 2 >= beat;  // the frame that is nearest to it
+  isBeat_ = sinceBeat_ + seconds / 2 >= beat;  // this frame is the nearest one to it
   if (isBeat_) sinceBeat_ = std::min(seconds / 2, sinceBeat_ - beat);
   sinceBeatFrame_ += seconds;
 
@@ -186,8 +186,9 @@ struct Delay : Action {
   void at(Node&, double) override {}
 };
 
-// Whether what the node lies in is hidden. The node itself may be hidden and yet not left: its call may show it.
-bool isLeft(const Node& node) {
+// Whether something around the node is hidden. Then its calls make no sound. If only the node itself is, they do: they
+// may show it.
+bool isOutOfSight(const Node& node) {
   const Node* at = node.parent();
   while (at && at->isVisible() && !at->isCulled()) at = at->parent();
   return at;
@@ -198,12 +199,12 @@ struct Change : Action {
   Handler<void(float)> call;
   Change(float s, float a, float b, const Handler<void(float)>& c) : Action(s), from(a), to(b), call(c) {}
   void at(Node& n, double t) override {
-    AudioOut::Hush hush(isLeft(n));
+    AudioOut::Hush hush(isOutOfSight(n));
     call(std::lerp(from, to, part(t)));
   }
 };
 
-// An instant action is done once, however often an ease comes by its time.
+// Something that is done at once, and only once, however often an ease comes by its time.
 template <class F>
 struct Instant : Action {
   F f;
@@ -260,28 +261,30 @@ struct Together : Action {
   }
 };
 struct Repeat : Action {
+  static constexpr int endless = -1;
+  static constexpr double endlessDuration = 1e12;  // s
   ActionPtr action;
-  double from = 0;  // where the running round began
-  int times, left = 0;
-  Repeat(ActionPtr a, int n) : Action(n < 0 ? 1e12 : a->duration() * n), action(std::move(a)), times(n) {}
+  double roundBegan = 0;
+  int times, left = 0;  // rounds
+  Repeat(ActionPtr a, int n)
+      : Action(n == endless ? endlessDuration : a->duration() * n), action(std::move(a)), times(n) {}
   void begin(Node& n) override {
-    from = 0;
+    roundBegan = 0;
     left = times;
     action->begin(n);
   }
   void at(Node& n, double t) override {
-    double round = action->duration();
-    while (left != 0 && (t - from >= round || t >= duration_)) {
+    const double round = action->duration();
+    const bool isOnceABeat = round <= 0 && times == endless;  // or else such rounds would never end
+    while (left != 0 && (t - roundBegan >= round || t >= duration_)) {
       action->at(n, round);
       if (Actions::stopped()) return;
       if (left > 0 && --left == 0) return;
-      from += round;
-      // Endless rounds of something without length: one a beat.
-      if (round <= 0 && left < 0) from = t;
+      roundBegan = isOnceABeat ? t : roundBegan + round;
       action->begin(n);
-      if (round <= 0 && left < 0) return;
+      if (isOnceABeat) return;
     }
-    if (left != 0) action->at(n, t - from);
+    if (left != 0) action->at(n, t - roundBegan);
   }
 };
 
@@ -297,8 +300,8 @@ struct OnBeat : Action {
 struct Ease : Action {
   ActionPtr action;
   act::Curve curve;
-  float rate;
-  Ease(act::Curve c, ActionPtr a, float r) : Action(a->duration()), action(std::move(a)), curve(c), rate(r) {}
+  float power;
+  Ease(act::Curve c, ActionPtr a, float p) : Action(a->duration()), action(std::move(a)), curve(c), power(p) {}
   void begin(Node& n) override { action->begin(n); }
   void at(Node& n, double t) override {
     action->at(n, t >= duration_ ? duration_ : duration_ * double(eased(float(t / duration_))));
@@ -313,16 +316,16 @@ struct Ease : Action {
       case act::Curve::SineInOut:
         return (1 - std::cos(f * pi)) / 2;
       case act::Curve::BackOut: {
-        constexpr float overshoot = 1.70158f;  // goes a tenth too far
+        constexpr float overshoot = 1.70158f;  // a tenth of the way
         float r = f - 1;
         return r * r * ((overshoot + 1) * r + overshoot) + 1;
       }
       case act::Curve::ExponentialOut:
         return 1 - std::exp2(-10 * f);
-      case act::Curve::In:
-        return std::pow(f, rate);
-      case act::Curve::Out:
-        return std::pow(f, 1 / rate);
+      case act::Curve::PowerIn:
+        return std::pow(f, power);
+      case act::Curve::PowerOut:
+        return std::pow(f, 1 / power);
       case act::Curve::Hold:
         return 0;
     }
@@ -350,7 +353,7 @@ ActionPtr change(float s, float from, float to, const Handler<void(float)>& call
 ActionPtr call(const Handler<void()>& call) {
   return instant([call, cause = Cause::now()](Node& n) mutable {
     ScopedCause of(std::exchange(cause, {}));  // a repetition is no longer the player's doing
-    AudioOut::Hush hush(isLeft(n));
+    AudioOut::Hush hush(isOutOfSight(n));
     call();
   });
 }
@@ -375,6 +378,6 @@ ActionPtr sequence(std::vector<ActionPtr> steps) { return std::make_unique<Seque
 ActionPtr together(std::vector<ActionPtr> all) { return std::make_unique<Together>(std::move(all)); }
 ActionPtr repeat(int times, ActionPtr a) { return std::make_unique<Repeat>(std::move(a), std::max(0, times)); }
 ActionPtr onBeat(ActionPtr a) { return std::make_unique<OnBeat>(std::move(a)); }
-ActionPtr forever(ActionPtr a) { return onBeat(std::make_unique<Repeat>(std::move(a), -1)); }
-ActionPtr ease(Curve curve, ActionPtr a, float rate) { return std::make_unique<Ease>(curve, std::move(a), rate); }
+ActionPtr forever(ActionPtr a) { return onBeat(std::make_unique<Repeat>(std::move(a), Repeat::endless)); }
+ActionPtr ease(Curve curve, ActionPtr a, float power) { return std::make_unique<Ease>(curve, std::move(a), power); }
 }  // namespace act

@@ -19,9 +19,9 @@ class Action {
   virtual ~Action() = default;
   double duration() const { return duration_; }
 
-  // begin() comes before the first at(), and again before each round of a repetition.
-  virtual void begin(Node&) {}
-  // t rises to the duration, which the last call gets exactly. An ease may let it swing back and beyond.
+  virtual void begin(Node&) {}  // before the first at(), and again before each round of a repetition
+  // Shows the node as it is t seconds after the beginning. The last call gets exactly the duration; before, an ease may
+  // let t swing back, or beyond the end.
   virtual void at(Node& node, double t) = 0;
 
  protected:
@@ -52,7 +52,7 @@ inline ActionPtr fadeIn(float seconds) { return fadeTo(seconds, 255); }
 inline ActionPtr fadeOut(float seconds) { return fadeTo(seconds, 0); }
 ActionPtr tintTo(float seconds, Color to);
 ActionPtr delay(float seconds);
-// Any value that changes over time: the call gets from ... to.
+// Any other value that changes over time: calls in each frame with what it is now.
 ActionPtr change(float seconds, float from, float to, const Handler<void(float)>& call);
 
 ActionPtr call(const Handler<void()>& call);
@@ -65,9 +65,9 @@ ActionPtr sequence(std::vector<ActionPtr> steps);
 ActionPtr together(std::vector<ActionPtr> all);  // ends with the longest
 ActionPtr repeat(int times, ActionPtr action);
 // For movements that nobody waits for: all of them step together, 20 times a second, so that nothing has to be drawn in
-// between. forever() does so by itself.
+// between.
 ActionPtr onBeat(ActionPtr action);
-ActionPtr forever(ActionPtr action);
+ActionPtr forever(ActionPtr action);  // on the beat, too
 
 template <class... A>
 std::vector<ActionPtr> list(A... actions) {
@@ -90,27 +90,36 @@ ActionPtr together(ActionPtr first, A... rest) {
 // To be called later: node.run(act::after(1, handler(this, &X::onSeen)));
 inline ActionPtr after(float seconds, const Handler<void()>& then) { return sequence(delay(seconds), call(then)); }
 
-enum class Curve { SineIn, SineOut, SineInOut, BackOut, ExponentialOut, In, Out, Hold };  // Hold: all of it at the end
-// rate: for In (t^rate) and Out (t^(1/rate)).
-ActionPtr ease(Curve curve, ActionPtr action, float rate = 2);
+// How an action spreads over its time. "In": it begins slowly; "Out": it ends slowly.
+enum class Curve {
+  SineIn,
+  SineOut,
+  SineInOut,
+  BackOut,  // goes a tenth too far first
+  ExponentialOut,
+  PowerIn,
+  PowerOut,
+  Hold,  // nothing happens until the end
+};
+ActionPtr ease(Curve curve, ActionPtr action, float power = 2);  // power: the larger, the slower PowerIn begins
 
 }  // namespace act
 
 // All running actions and updated nodes.
 class Actions {
  public:
-  static void frame(float seconds);  // scaled; once a frame, by the main loop
+  static void frame(float seconds);  // of the game's time (Scheduler::timeScale)
   static void start(Node& node, ActionPtr action, int tag);
   static void stop(Node& node);
   static bool stop(Node& node, int tag);
   static void listForUpdates(Node& node);
-  static bool isBeat() { return isBeat_; }
+  static bool isBeat() { return isBeat_; }  // what moves on the beat steps in this frame
   // Whether the action that is being carried out was stopped by one of its own steps.
   static bool stopped() { return current_ && !current_->node_; }
 
  private:
   static void unlink(Action& action);
   static inline Action* current_ = nullptr;
-  static inline float sinceBeat_ = 0, sinceBeatFrame_ = 0;  // s; since the last beat was due, and since its frame
+  static inline float sinceBeat_ = 0, sinceBeatFrame_ = 0;  // s since the last beat was due, and since it came
   static inline bool isBeat_ = false;
 };

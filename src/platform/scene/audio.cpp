@@ -26,59 +26,65 @@ constexpr size_t kRoomForEffects = 48 << 20;  // bytes of all in memory
 
 std::atomic<bool> isSilent = false;  // while the window can't be seen, even if new sounds begin
 
-// What the mixer has put together, before it is heard. The mixer itself works at a quarter of the loudness, so that
-// several sounds have room; where they would still be too loud together, all become softer for a moment.
+// Gets what the mixer has put together, piece by piece, before it is heard. The mixer works at a quarter of the
+// loudness, so that several sounds have room. Where they would still be too loud together, all become softer for a
+// moment.
 class Finish {
  public:
-  static constexpr int room = 4;
-  // A sound that begins or ends in the middle of a wave would be heard as a tick. While this exists, the wave is bent
-  // there instead: on a busy device the mixer may put out several pieces before the call to it is through.
+  static constexpr int room = 4;  // times as loud as the mixer
+  // A sound that begins or ends in the middle of a wave would be heard as a tick. So each call that begins or ends one
+  // stands beside a Bend: it smooths the beginning of all pieces that the mixer puts out meanwhile, and of the next
+  // one.
   struct Bend {
-    explicit Bend(Finish& finish) : pieces(finish.bends_) { pieces = 1 << 30; }
+    explicit Bend(Finish& finish) : pieces(finish.piecesToBend_) { pieces = 1 << 30; }
     ~Bend() { pieces = 1; }
     std::atomic<int>& pieces;
   };
-  bool isBending() const { return bends_ > 0; }  // or will with the next piece
+  bool isBending() const { return piecesToBend_ > 0; }
 
   void operator()(int16_t* samples, int count, int speakers) {
     constexpr float highestPeak = 30000;
-    constexpr float rise = 1 / (0.3f * kRate);
+    constexpr float rise = 1 / (0.3f * kRate);  // each sample: what was softened is as loud as before after 0.3 s
     constexpr float fade = 1 / (0.03f * kRate);
-    constexpr float stepKept = 0.996f;
-    const bool isBent = bends_ > 0 && bends_--;
+    constexpr float gapKept = 0.996f;
+    const bool isBent = piecesToBend_ > 0 && piecesToBend_--;
     const float wanted = isSilent ? 0 : room;
     for (int at = 0; at + speakers <= count; at += speakers) {
       loudness_ += std::clamp(wanted - loudness_, -room * fade, room * fade);
       float peak = 1;
       for (int c = 0; c < speakers; ++c) {
         const float sample = samples[at + c];
-        if (at == 0 && isBent) step_[c] = last_[c] - sample;
-        last_[c] = sample + step_[c];
-        step_[c] *= stepKept;
-        peak = std::max(peak, std::fabs(last_[c] * loudness_));
+        if (at == 0 && isBent) gap_[c] = wave_[c] - sample;
+        wave_[c] = sample + gap_[c];
+        gap_[c] *= gapKept;
+        peak = std::max(peak, std::fabs(wave_[c] * loudness_));
       }
       // What comes in is heard a moment later: by then all is soft enough for it.
-      if (highestPeak / peak <= soft_) {
-        soft_ = highestPeak / peak;
+      if (highestPeak / peak <= wantedSoftness_) {
+        wantedSoftness_ = highestPeak / peak;
         held_ = delay;
       } else if (held_ > 0) {
         --held_;
       } else {
-        soft_ = std::min(1.f, soft_ + rise);
+        wantedSoftness_ = std::min(1.f, wantedSoftness_ + rise);
       }
-      ease_ += std::clamp(soft_ - ease_, -1.f / delay, rise);
+      softness_ += std::clamp(wantedSoftness_ - softness_, -1.f / delay, rise);
       next_ = (next_ + 1) % delay;
       for (int c = 0; c < speakers; ++c)
-        samples[at + c] = int16_t(std::exchange(coming_[next_][c], last_[c] * loudness_) * ease_);
+        samples[at + c] = int16_t(std::exchange(delayed_[next_][c], wave_[c] * loudness_) * softness_);
     }
   }
 
  private:
   static constexpr int delay = 256;  // samples: 6 ms
-  std::atomic<int> bends_ = 0;
-  float last_[kMostSpeakers] = {}, step_[kMostSpeakers] = {}, coming_[delay][kMostSpeakers] = {};
-  float loudness_ = room, soft_ = 1, ease_ = 1;
-  int held_ = 0, next_ = 0;
+  std::atomic<int> piecesToBend_ = 0;
+  float wave_[kMostSpeakers] = {};            // the last sample
+  float gap_[kMostSpeakers] = {};             // what is added to the wave, so that it goes on where it was
+  float delayed_[delay][kMostSpeakers] = {};  // samples that are heard next, in a ring
+  int next_ = 0;                              // place in the ring
+  float loudness_ = room;
+  float softness_ = 1, wantedSoftness_ = 1;  // 1: nothing is softened
+  int held_ = 0;                             // samples for which it stays soft
 };
 
 struct State {
@@ -87,10 +93,10 @@ struct State {
   Finish finish;
   Mix_Music* music = nullptr;
   std::string composed;  // what the music reads from, when it has no file
-  std::string awaited;   // music that is being composed
+  std::string awaited;   // path of the music that is being composed
   bool paused = false;
   std::map<std::string, Mix_Chunk*> effects;
-  size_t room = 0;
+  size_t effectBytes = 0;
   int ids[kChannels] = {};  // what each channel played last
   int lastId = 0;
 
@@ -140,11 +146,11 @@ struct State {
   Mix_Chunk* effect(const std::string& path) {
     auto known = effects.find(path);
     if (known != effects.end()) return known->second;
-    if (room > kRoomForEffects) forgetEffects();
+    if (effectBytes > kRoomForEffects) forgetEffects();
     Mix_Chunk* loaded = load(path);
     if (loaded) {
       effects[path] = loaded;
-      room += loaded->alen;
+      effectBytes += loaded->alen;
     }
     return loaded;
   }
@@ -156,7 +162,7 @@ struct State {
       if (Mix_Playing(c)) heard.insert(Mix_GetChunk(c));
     std::erase_if(effects, [&](auto& e) {
       if (heard.contains(e.second)) return false;
-      room -= e.second->alen;
+      effectBytes -= e.second->alen;
       Mix_FreeChunk(e.second);
       return true;
     });

@@ -1,4 +1,5 @@
-// Music and sound effects through the device's mixer. However many are heard together, none is distorted.
+// Music and sounds, by the names of their files. However many are heard together, none is distorted. Those that have no
+// file are composed (sound_maker.h).
 #pragma once
 #include "platform/core/audio_out.h"
 

@@ -30,7 +30,7 @@ void Button::setSize(Size size) {
 void Button::setText(std::string_view text) {
   if (text == title_->text()) return;
   title_->setText(text);
-  markChanged();  // to the touch layer it may be another thing now
+  markChanged();  // the touch layer takes a button with another title for another thing
 }
 
 void Button::placeTitle() {
@@ -96,7 +96,9 @@ void ProgressBar::setFrom(From side) {
 
 namespace {
 
-// Cuts a piece off along one axis, with its share of the texture.
+constexpr float kFar = 1e6f;
+
+// Leaves of a quad what lies between `from` and `to`, along one axis. `first` and `last` are its places in the texture.
 void cut(float& start, float& length, uint16_t& first, uint16_t& last, float from, float to) {
   float begin = std::clamp(from, start, start + length);
   float end = std::clamp(to, begin, start + length);
@@ -116,9 +118,9 @@ void cut(float& start, float& length, uint16_t& first, uint16_t& last, float fro
 void ProgressBar::show(Quad* quads, size_t count) {
   float part = percent_ / 100;
   for (Quad* q = quads; q != quads + count; ++q) {
-    if (from_ == Left) cut(q->x, q->width, q->u0, q->u1, -1e6f, width() * part);
-    if (from_ == Right) cut(q->x, q->width, q->u0, q->u1, width() * (1 - part), 1e6f);
-    if (from_ == Bottom) cut(q->y, q->height, q->v1, q->v0, -1e6f, height() * part);
+    if (from_ == Left) cut(q->x, q->width, q->u0, q->u1, -kFar, width() * part);
+    if (from_ == Right) cut(q->x, q->width, q->u0, q->u1, width() * (1 - part), kFar);
+    if (from_ == Bottom) cut(q->y, q->height, q->v1, q->v0, -kFar, height() * part);
   }
   setQuads(quads, count);
 }
@@ -159,6 +161,7 @@ void Dial::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
   for (int i = 0; i < 5 && corners[i] < end; ++i, out += 4) {
     out[0] = vertex({0, 0});
     out[1] = vertex(edge(corners[i]));
-    out[2] = out[3] = vertex(edge(std::min(end, corners[i + 1])));
+    out[2] = vertex(edge(std::min(end, corners[i + 1])));
+    out[3] = out[2];  // a triangle
   }
 }

@@ -1,4 +1,4 @@
-// Numbers that are worked out four at a time, as one: above all a colour's red, green, blue and opacity.
+// Four numbers that are worked out together, above all a colour's red, green, blue and opacity.
 #pragma once
 #include <cstdint>
 

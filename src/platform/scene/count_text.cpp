@@ -2,16 +2,16 @@
 
 std::shared_ptr<Node> CountText::copy() const { return std::shared_ptr<Node>(new CountText(*this)); }
 
-void CountText::fitGround() {
+void CountText::widenBadge() {
   constexpr float margins = 12;
-  Node* ground = parent();
-  if (!ground) return;
-  float width = std::max(ground->height(), this->width() + margins);
-  if (ground->width() != width) ground->setSize(width, ground->height());
+  Node* badge = parent();
+  if (!badge) return;
+  float width = std::max(badge->height(), this->width() + margins);
+  if (badge->width() != width) badge->setSize(width, badge->height());
   if (x() != width / 2) setX(width / 2);
 }
 
 void CountText::prepare(uint32_t pass) {
-  fitGround();
+  widenBadge();
   Text::prepare(pass);
 }

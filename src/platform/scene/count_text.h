@@ -1,12 +1,12 @@
-// The number on a badge. The picture below it widens with it to both sides, so that long numbers needn't be written
-// smaller. In layouts "Count".
+// The number on a badge, in layouts "Count". The badge, its parent, widens with it to both sides, so that long numbers
+// needn't be written smaller.
 #pragma once
 #include "platform/scene/text.h"
 
 class CountText : public Text {
  public:
   CountText() = default;
-  void fitGround();
+  void widenBadge();
 
  protected:
   CountText(const CountText&) = default;

@@ -1,4 +1,4 @@
-// A number in figures cut from a strip picture of equal cells, "0" first.
+// A number whose figures are pictures: cells of equal size, side by side in one picture, the strip. It begins with "0".
 #pragma once
 #include <string>
 
@@ -10,7 +10,7 @@ class DigitLabel : public Node {
   DigitLabel() { setAnchor(0.5f, 0.5f); }
   DigitLabel(const Frame& strip, Size cell, std::string text = {});
 
-  void setStrip(const Frame& strip, Size cell, char first = '0');
+  void setStrip(const Frame& strip, Size cell, char first = '0');  // first: what its first cell shows
   const std::string& text() const { return text_; }
   void setText(std::string text);  // characters that the strip lacks leave a gap
 

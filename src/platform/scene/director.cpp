@@ -41,16 +41,16 @@ struct State {
   Handler<void()> lowMemory;
   double interval = 1.0 / 40;
   bool running = false, statistics = false;
-  bool isShown = false;    // the window shows the last picture
-  bool hasChanged = true;  // what there is to draw, since then
-  bool isCovered = false;  // a phone shows something of its own over the game, as a payment
-  bool isAsleep = false;   // or another app, and then an iPhone ends a client that draws
-  bool isPlayers = false;  // the player chooses the window's size
-  double heldUntil = 0;    // s, by the clock: until then the last picture stays while others are painted
+  bool isShown = false;         // the window shows the last picture
+  bool hasChanged = true;       // what there is to draw, since then
+  bool isCovered = false;       // the phone shows something of its own over the game, such as a payment
+  bool isAsleep = false;        // the phone shows another app; an iPhone would end a client that draws now
+  bool hasPlayersSize = false;  // the player chooses the window's size
+  double heldUntil = 0;         // Clock::secondsAwake(): until then the last picture stays while others are painted
 };
 State& state = *new State;
 
-void resized() {
+void followWindowsSize() {
   int w = 0, h = 0, points = 0;
   SDL_GL_GetDrawableSize(state.window, &w, &h);
   SDL_GetWindowSize(state.window, &points, nullptr);
@@ -69,7 +69,7 @@ void renewGraphics() {
   Texture::renewAll();
   state.renderer = std::make_unique<Renderer>();
   state.isShown = false;
-  resized();
+  followWindowsSize();
 }
 
 // Hears of the app's sleep at once, not with the next frame: the graphics context may be gone by then.
@@ -85,14 +85,14 @@ bool isSeen() { return !state.isCovered && !isMinimised(); }
 bool canDraw() { return state.scene && state.renderer && isSeen(); }
 bool isHeld() { return state.isShown && Clock::secondsAwake() < state.heldUntil; }
 
-void followWindow() {
-  state.isShown = false;  // it may have been covered
+void followWindowsState() {
+  state.isShown = false;  // the window may have been covered
   AudioOut::current().setSilent(isMinimised());
 }
 
-// As large as the screen allows in the shape for which layouts are made, unless the player has chosen another size.
 constexpr auto kWidthKey = "windowWidth", kHeightKey = "windowHeight", kMaximisedKey = "windowIsMaximised";
 
+// As large as the display allows in the shape for which layouts are made, unless the player has chosen another size.
 SDL_Rect firstWindow() {
   constexpr int edges = 40;  // the window's own title, above what it shows
   SDL_Rect room{0, 0, 640, 960};
@@ -116,7 +116,7 @@ void rememberWindow() {
   settings.flush();
 }
 
-// Scrolls the nearest list below the mouse that has more than it shows. Pages turn one at a time.
+// Scrolls the nearest list below the mouse that has more than it shows. Pages turn one by one.
 void turnWheel(Vec2 at, float notches) {
   constexpr float step = 90;  // units
   CausedByPlayer whatFollows;
@@ -134,7 +134,7 @@ void turnWheel(Vec2 at, float notches) {
   }
 }
 
-// Android first tells the line breaks of a pasted text, as return keys, and then all of the text.
+// Android first tells the line breaks of a pasted text as return keys, and then all of the text.
 bool isPasting() { return PhoneBridge::current().phone() == Phone::ANDROID && SDL_HasEvent(SDL_TEXTINPUT); }
 
 void pressKey(const SDL_Keysym& key) {
@@ -171,10 +171,11 @@ double whenOf(const SDL_Event& e) {
   return Clock::seconds() - before;
 }
 
-// Many Androids take all fingers for themselves when a third one comes down, for a picture of the screen, and an iPad
-// takes the four or five that leave the game. That is told as if they had been lifted, but sooner after each other than
-// a hand does it. An iPhone tells two thumbs at once, too, if they are lifted during the same frame.
-bool areTaken(const SDL_TouchFingerEvent& lifted) {
+// Whether the phone has taken all fingers for itself. Many Androids do so when a third one comes down, for a picture of
+// the screen, and an iPad with the four or five that leave the game. They tell it as if the fingers had been lifted,
+// but sooner after each other than a hand does it. An iPhone tells two thumbs at once, too, if they are lifted during
+// the same frame.
+bool areTakenByPhone(const SDL_TouchFingerEvent& lifted) {
   constexpr uint32_t atOnce = 2;  // ms
   const int others = PhoneBridge::current().phone() == Phone::ANDROID ? 1 : 2;
   SDL_Event next[2]{};
@@ -193,8 +194,8 @@ void react(const SDL_Event& e) {
       state.running = false;
       break;
     case SDL_WINDOWEVENT:
-      if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resized();
-      followWindow();
+      if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) followWindowsSize();
+      followWindowsState();
       break;
     case SDL_APP_DIDENTERFOREGROUND:
       state.isShown = false;
@@ -237,7 +238,7 @@ void react(const SDL_Event& e) {
       Touch::moved(int(e.tfinger.fingerId), finger(e.tfinger), whenOf(e));
       break;
     case SDL_FINGERUP:
-      if (areTaken(e.tfinger)) return Touch::cancelAll();
+      if (areTakenByPhone(e.tfinger)) return Touch::cancelAll();
       Touch::ended(int(e.tfinger.fingerId), finger(e.tfinger), whenOf(e));
       break;
     default:
@@ -245,9 +246,10 @@ void react(const SDL_Event& e) {
   }
 }
 
-// Placing one thing may ask for another to be placed; two that never agree wait for the next frame.
+// Placing one thing may ask for another to be placed. Two that never agree go on with the next frame.
 void placeWidgets() {
-  for (int round = 0; round < 8 && !state.beforeDraw.empty(); ++round)
+  constexpr int mostRounds = 8;
+  for (int round = 0; round < mostRounds && !state.beforeDraw.empty(); ++round)
     for (auto& call : std::exchange(state.beforeDraw, {})) call();
 }
 
@@ -271,8 +273,8 @@ std::string Director::open(const std::string& title, int width, int height) {
   // Unasked, it also keeps what it has shown, and a depth for each pixel: memory and work for what nothing reads.
   for (SDL_GLattr unused : {SDL_GL_RETAINED_BACKING, SDL_GL_DEPTH_SIZE}) SDL_GL_SetAttribute(unused, 0);
   uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-  state.isPlayers = width <= 0 || height <= 0;
-  if (state.isPlayers) {
+  state.hasPlayersSize = width <= 0 || height <= 0;
+  if (state.hasPlayersSize) {
     const SDL_Rect first = firstWindow();
     width = first.w;
     height = first.h;
@@ -292,7 +294,7 @@ std::string Director::open(const std::string& title, int width, int height) {
     return reason;
   }
   SDL_GL_SetSwapInterval(0);
-  resized();
+  followWindowsSize();
   Screen::takeShape();
   state.renderer = std::make_unique<Renderer>();
   state.isShown = state.isCovered = state.isAsleep = false;  // a phone may have closed the last window in its sleep
@@ -305,7 +307,7 @@ std::string Director::open(const std::string& title, int width, int height) {
 void Director::close() {
   runScene(nullptr);
   SDL_DelEventWatch(noticeSleep, nullptr);
-  if (state.window && state.isPlayers) rememberWindow();
+  if (state.window && state.hasPlayersSize) rememberWindow();
   Worker::stop();
   Actions::frame(0);  // stopped actions may still hold pictures of this window
   GlyphPages::clear();
@@ -322,14 +324,17 @@ void Director::quit() { state.running = false; }
 
 void Director::runScene(std::shared_ptr<Node> scene) {
   auto old = std::exchange(state.scene, std::move(scene));
-  if (old) old->end();
-  if (state.scene) state.scene->begin();
+  if (old) old->endScene();
+  if (state.scene) state.scene->beginScene();
   if (!old || !state.scene) releaseRemovedNodes();
 }
 
 Node* Director::scene() { return state.scene.get(); }
 
-void Director::frame(double seconds, bool drawn) {
+void Director::frame(double seconds) { run(seconds, true); }
+void Director::undrawnFrame(double seconds) { run(seconds, false); }
+
+void Director::run(double seconds, bool isDrawn) {
   if (!state.isAsleep) Scheduler::beginFrame();
   seconds = std::min(seconds, Clock::frameLimit());  // after a stall or a sleep it goes on; it doesn't catch up
   // A minimised window isn't told when the mouse's button comes up. A phone that shows something else tells of fingers
@@ -343,25 +348,25 @@ void Director::frame(double seconds, bool drawn) {
   Actions::frame(float(seconds * Scheduler::timeScale()));
   placeWidgets();
   Worker::takeUp();
-  if (drawn) draw();
-  if (!drawn || (isSeen() && !isHeld())) Touch::look();  // what isn't drawn yet hasn't been seen
+  if (isDrawn) draw();
+  if (!isDrawn || (isSeen() && !isHeld())) Touch::look();  // what isn't drawn yet hasn't been seen
   releaseRemovedNodes();
 }
 
 void Director::beforeDraw(const Handler<void()>& call) { state.beforeDraw.push_back(call); }
 
-void Director::prepare() {
+void Director::prepareToDraw() {
   placeWidgets();
   if (canDraw()) {
     Touch::noteChanges();
     state.hasChanged |= state.list.refresh(*state.scene);
-    for (const Batch& b : state.list.batches()) b.texture->beDrawn();
+    for (const Batch& b : state.list.batches()) b.texture->prepareToDraw();
   }
   Texture::fillAll();
 }
 
 void Director::draw() {
-  prepare();
+  prepareToDraw();
   if (!canDraw()) return;
   state.hasChanged |= Texture::takeChanges();
   if (std::ranges::all_of(state.list.batches(), [](const Batch& b) { return b.texture->isFilled(); }))
@@ -406,9 +411,9 @@ void Director::onLowMemory(const Handler<void()>& call) { state.lowMemory = call
 void Director::setFrameInterval(double seconds) { state.interval = seconds; }
 double Director::frameInterval() { return state.interval; }
 
-void Director::setStatistics(bool shown) {
-  state.statistics = shown;
-  if (!shown && state.window) SDL_SetWindowTitle(state.window, state.title.c_str());
+void Director::showStatistics(bool on) {
+  state.statistics = on;
+  if (!on && state.window) SDL_SetWindowTitle(state.window, state.title.c_str());
 }
 
 Renderer& Director::renderer() { return *state.renderer; }

@@ -43,12 +43,6 @@ void forBranch(Node& node, const F& f) {
   for (auto& child : node.children()) forBranch(*child, f);
 }
 
-void pauseBranch(Node& node, bool particles) {
-  if (!particles && dynamic_cast<Particles*>(&node)) return;
-  node.pause();
-  for (auto& child : node.children()) pauseBranch(*child, particles);
-}
-
 template <class F>
 void forParticles(Node& node, const F& f) {
   forBranch(node, [&](Node& n) {
@@ -90,7 +84,7 @@ void Effect::load(std::string_view name) {
 void Effect::start() {
   const LayoutFile* lines = file(effect_);
   marks_.clear();
-  lacking_.clear();
+  missing_.clear();
   end_ = 0;
   if (!lines) {
     logger::info("没有特效文件：{}", effect_);
@@ -100,7 +94,7 @@ void Effect::start() {
     auto* inside = dynamic_cast<Effect*>(&node);
     if (!inside || inside == this) return;
     end_ = std::max(end_, inside->end_);
-    if (inside->calls_) marks_.insert(marks_.end(), inside->marks_.begin(), inside->marks_.end());
+    if (inside->passesMarksOn_) marks_.insert(marks_.end(), inside->marks_.begin(), inside->marks_.end());
   });
   for (auto& element : lines->elements) {
     if (element.kind != "timeline") continue;
@@ -128,7 +122,7 @@ void Effect::runMarks(const std::vector<Timeline::Mark>& marks, float duration, 
   for (auto& [time, name] : marks) {
     steps.push_back(act::delay(time - reached));
     steps.push_back(act::call(handler(node, [node, mark = name] {
-      if (node->parent()) static_cast<Effect*>(node->parent())->mark(mark);
+      if (node->parent()) static_cast<Effect*>(node->parent())->reach(mark);
     })));
     reached = time;
   }
@@ -138,42 +132,45 @@ void Effect::runMarks(const std::vector<Timeline::Mark>& marks, float duration, 
 }
 
 void Effect::onMark(std::string_view mark, const Handler<void()>& call) {
-  for (auto& [name, owner] : owners_) {
-    if (name == mark) {
-      owner = call;
+  for (auto& [awaited, before] : calls_) {
+    if (awaited == mark) {
+      before = call;
       return;
     }
   }
-  owners_.emplace_back(mark, call);
-  if (!effect_.empty()) seeToIt(mark);
+  calls_.emplace_back(mark, call);
+  if (!effect_.empty()) provide(mark);
 }
 
-void Effect::seeToIt(std::string_view mark) {
+void Effect::provide(std::string_view mark) {
   auto needed = std::max<ptrdiff_t>(1, std::ranges::count(knownMarks(effect_), mark));
   ptrdiff_t missing = needed - std::ranges::count(marks_, mark);
   if (missing <= 0) return;
   reportFault("effect/" + effect_ + ".effect doesn't call " + std::string(mark));
-  if (mark != "complete") lacking_.insert(lacking_.end(), size_t(missing), std::string(mark));
+  if (mark != "complete") missing_.insert(missing_.end(), size_t(missing), std::string(mark));
   if (std::ranges::count(marks_, "complete") == 0) runMarks({{end_, "complete"}}, end_, false);
 }
 
-void Effect::mark(const std::string& name) {
-  if (name == "complete" && !lacking_.empty()) return runOneByOne(std::exchange(lacking_, {}));
-  for (auto& [own, owner] : std::vector(owners_))
-    if (own == name) owner();
-  for (Node* outer = calls_ ? parent() : nullptr; outer; outer = outer->parent())
-    if (auto* effect = dynamic_cast<Effect*>(outer)) return effect->mark(name);
+void Effect::reach(const std::string& mark) {
+  if (mark == "complete" && !missing_.empty()) return runOneByOne(std::exchange(missing_, {}));
+  for (auto& [awaited, call] : std::vector(calls_))
+    if (awaited == mark) call();
+  if (!passesMarksOn_) return;
+  for (Node* outer = parent(); outer; outer = outer->parent())
+    if (auto* effect = dynamic_cast<Effect*>(outer)) return effect->reach(mark);
 }
 
-void Effect::pauseAll(bool particles) { pauseBranch(*this, particles); }
+void Effect::pauseAll() {
+  forBranch(*this, [](Node& n) { n.pause(); });
+}
 
 void Effect::resumeAll() {
-  if (rests_) return;
+  if (isAtRest_) return;
   forBranch(*this, [](Node& n) { n.resume(); });
 }
 
 void Effect::setPlaying(bool on) {
-  rests_ = !on;
+  isAtRest_ = !on;
   setVisible(on);
   if (on) {
     resumeAll();

@@ -1,18 +1,18 @@
-// Timeline effects. A file like "effect/rgb-dianji.effect" is written as layouts are (layout.h), but places count from
-// the effect's own:
+// Effects: pictures, lights and particles that move by a timeline. A file like "effect/rgb-dianji.effect" is written as
+// layouts are (layout.h), but places count from the effect's own:
 //
 //   Sprite ring picture=images/effect/ring blend=add
 //   Particles sparks particles=glitter
-//   Effect light effect=shared/icon tint=#80c0ff  # another one inside; with "calls" its marks count as this one's
+//   Effect light effect=shared/icon tint=#80c0ff  # another one inside; with "calls" its marks are told as this one's
 //   Text nameTxt                                  # code finds it by its name
 //   timeline                                      # starts by itself; "timeline loop" goes on for ever
 //     ring 0   scale=0.2 opacity=255
 //     ring 0.4 scale=1 opacity=0 ease=sineOut
-//     mark 0.4 call=complete                      # tells whoever waits for "complete" (onMark), in every round
+//     mark 0.4 call=complete                      # a mark: makes the call that waits for "complete" (onMark)
 //
-// Screens wait for marks. So an effect without a file, which shows nothing, calls those that effect/marks.txt lists for
-// it and then "complete". If a file lacks a mark that somebody waits for, that is a fault, and the mark comes at the
-// effect's end.
+// Screens wait for marks, and would stop if one didn't come. So an effect without a file shows nothing, but reaches the
+// marks that effect/marks.txt lists for it, and then "complete". If a file lacks a mark that is waited for, that is a
+// fault, and the mark comes at the effect's end.
 #pragma once
 #include <string>
 #include <string_view>
@@ -29,13 +29,13 @@ class Effect : public Node {
 
   void load(std::string_view name);
   const std::string& effectName() const { return effect_; }
-  // A later call for the same mark replaces the earlier one.
+  // Calls each time that the mark is reached. A later call for the same mark replaces the earlier one.
   void onMark(std::string_view mark, const Handler<void()>& call);
-  void setCalls(bool on) { calls_ = on; }
-  bool isAwaited() const { return !owners_.empty(); }  // somebody waits for a mark
+  void setPassesMarksOn(bool on) { passesMarksOn_ = on; }  // to the effect in which it lies
+  bool isAwaited() const { return !calls_.empty(); }       // somebody waits for a mark
 
   // Pauses the effect with all that lies in it. While an effect is out of the running scene it stands still by itself.
-  void pauseAll(bool particles = true);
+  void pauseAll();
   void resumeAll();
   void setPlaying(bool on);        // seen and moving, or hidden and at rest until it is to play again
   void setParticlesFree(bool on);  // see Particles::setFree
@@ -46,20 +46,22 @@ class Effect : public Node {
   static const std::vector<std::string>& textures(std::string_view name);
 
  protected:
-  Effect(const Effect& other) : Node(other), effect_(other.effect_), calls_(other.calls_) {}
+  Effect(const Effect& other) : Node(other), effect_(other.effect_), passesMarksOn_(other.passesMarksOn_) {}
   std::shared_ptr<Node> copy() const override;
   void cloned(const Node&) override { load(std::string(effect_)); }  // what runs inside is not copied
 
  private:
   void start();
   void runMarks(const std::vector<Timeline::Mark>& marks, float duration, bool loops);
-  void mark(const std::string& name);
+  void reach(const std::string& mark);
   void runOneByOne(const std::vector<std::string>& names);  // and then "complete"
-  void seeToIt(std::string_view mark);                      // makes the mark come at the end if no line calls it
+  void provide(std::string_view mark);                      // makes it come at the end, if the file lacks it
 
   std::string effect_;
-  std::vector<std::pair<std::string, Handler<void()>>> owners_;
-  std::vector<std::string> marks_, lacking_;  // called by the file; missing there, and so called before "complete"
-  float end_ = 0;                             // seconds, with what lies inside
-  bool calls_ = false, rests_ = false;
+  std::vector<std::pair<std::string, Handler<void()>>> calls_;  // by mark
+  std::vector<std::string> marks_;                              // that the file has
+  std::vector<std::string> missing_;                            // that it lacks, and that come before "complete"
+  float end_ = 0;                                               // seconds, with what lies inside
+  bool passesMarksOn_ = false;
+  bool isAtRest_ = false;  // setPlaying(false)
 };

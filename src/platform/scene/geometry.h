@@ -1,4 +1,4 @@
-// Points, sizes and transforms. Units are design units, y points up, the origin is the lower left corner.
+// Points, sizes and transforms. Lengths count in the units of layouts or of the world (screen.h), y points up.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -18,7 +18,7 @@ struct Size {
 };
 
 struct Rect {
-  float x = 0, y = 0, width = 0, height = 0;
+  float x = 0, y = 0, width = 0, height = 0;  // x, y: the lower left corner
   bool operator==(const Rect&) const = default;
   float right() const { return x + width; }
   float top() const { return y + height; }
@@ -37,14 +37,14 @@ struct Insets {
   bool operator==(const Insets&) const = default;
 };
 
-// x' = a x + c y + tx,  y' = b x + d y + ty
+// Moves, turns and scales: x' = a x + c y + tx,  y' = b x + d y + ty
 struct Transform {
   float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
   Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
-  Transform operator*(const Transform& l) const {
-    return {a * l.a + c * l.b, b * l.a + d * l.b,        a * l.c + c * l.d,
-            b * l.c + d * l.d, a * l.tx + c * l.ty + tx, b * l.tx + d * l.ty + ty};
+  Transform operator*(const Transform& o) const {  // does what the other one does, and then this one
+    return {a * o.a + c * o.b, b * o.a + d * o.b,        a * o.c + c * o.d,
+            b * o.c + d * o.d, a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
   }
   // The inverse of a transform that flattens everything (a scale of 0) maps to the origin.
   Transform inverse() const {

@@ -22,7 +22,7 @@
 namespace {
 
 struct Line {
-  const LayoutFile* file;
+  const LayoutFile* file;  // for faults
   const LayoutElement* element;
 };
 struct State {
@@ -33,12 +33,12 @@ struct State {
 UntilRestart<State> state;
 
 template <class T>
-std::shared_ptr<Node> plain() {
+std::shared_ptr<Node> byCorner() {  // "at" tells where its lower left corner lies
   return std::make_shared<T>();
 }
 
 template <class T>
-std::shared_ptr<Node> create() {
+std::shared_ptr<Node> byMiddle() {
   auto widget = std::make_shared<T>();
   widget->setAnchor(0.5f, 0.5f);
   return widget;
@@ -53,23 +53,23 @@ std::shared_ptr<Node> full() {
 using Make = std::shared_ptr<Node> (*)();
 const std::map<std::string_view, Make> kKinds = {
     {"full", full},
-    {"Node", plain<Node>},
-    {"Panel", create<Panel>},
-    {"Sprite", create<Sprite>},
-    {"Text", create<Text>},
-    {"Count", create<CountText>},
-    {"Button", create<Button>},
-    {"CheckBox", create<CheckBox>},
-    {"ProgressBar", create<ProgressBar>},
-    {"Dial", create<Dial>},
-    {"EditBox", create<EditBox>},
-    {"DigitLabel", create<DigitLabel>},
-    {"ScrollView", create<ScrollView>},
-    {"ListView", create<ListView>},
-    {"PageView", create<PageView>},
-    {"Effect", plain<Effect>},
-    {"Particles", plain<Particles>},
-    {"Skeleton", plain<Skeleton>},
+    {"Node", byCorner<Node>},
+    {"Panel", byMiddle<Panel>},
+    {"Sprite", byMiddle<Sprite>},
+    {"Text", byMiddle<Text>},
+    {"Count", byMiddle<CountText>},
+    {"Button", byMiddle<Button>},
+    {"CheckBox", byMiddle<CheckBox>},
+    {"ProgressBar", byMiddle<ProgressBar>},
+    {"Dial", byMiddle<Dial>},
+    {"EditBox", byMiddle<EditBox>},
+    {"DigitLabel", byMiddle<DigitLabel>},
+    {"ScrollView", byMiddle<ScrollView>},
+    {"ListView", byMiddle<ListView>},
+    {"PageView", byMiddle<PageView>},
+    {"Effect", byCorner<Effect>},
+    {"Particles", byCorner<Particles>},
+    {"Skeleton", byCorner<Skeleton>},
 };
 
 const Line* styleOf(std::string_view name) {
@@ -101,22 +101,23 @@ const std::string& base(const LayoutElement& style) { return style.kind.ends_wit
 class Builder {
  public:
   std::shared_ptr<Node> build(Line line, Node* parent) {
-    // The line with the styles it is based on. Later ones win, and what lies inside is placed when the size is settled.
+    // From here on lines_ holds the widget's own line and the styles that it is based on, one upon the other. They are
+    // applied from the last one back, so that the line itself has the last word.
     size_t first = lines_.size();
     lines_.push_back(line);
-    Make make = find(line, line.element->kind, first);
+    Make make = findClass(line, line.element->kind, first);
     size_t last = lines_.size();
 
     std::shared_ptr<Node> node = make();
     if (parent) parent->content().addChild(node);
     node->setName(line.element->name);
-    for (int turn = 0; turn < 3; ++turn) apply(first, last, *node, turn);
+    for (auto turn : {LayoutTurn::BeforeSize, LayoutTurn::Size, LayoutTurn::AfterSize}) apply(first, last, *node, turn);
     for (size_t i = last; i-- > first;) {
       open_.push_back(lines_[i].element);
       for (auto& child : lines_[i].element->children) build({lines_[i].file, &child}, node.get());
       open_.pop_back();
     }
-    apply(first, last, *node, 3);
+    apply(first, last, *node, LayoutTurn::AfterChildren);
     lines_.resize(first);
     if (auto* list = dynamic_cast<ListView*>(node.get())) takeItems(*list);
     if (auto* pages = dynamic_cast<PageView*>(node.get()))
@@ -126,31 +127,32 @@ class Builder {
 
  private:
   // The class that a kind comes down to; the styles on the way are added to the lines.
-  Make find(Line line, std::string_view kind, size_t first) {
+  Make findClass(Line line, std::string_view kind, size_t first) {
     while (true) {
       if (auto made = kKinds.find(kind); made != kKinds.end()) return made->second;
       const Line* style = styleOf(kind);
-      bool circle = style && isOpen(*style->element, first);
-      if (!style || circle) {
+      bool isCircle = style && isBeingBuilt(*style->element, first);
+      if (!style || isCircle) {
         line.file->fault(line.element->line, (style ? "a style inside itself: " : "unknown kind ") + std::string(kind));
         lines_.resize(first + 1);
-        return create<Panel>;
+        return byMiddle<Panel>;
       }
       lines_.push_back(*style);
       kind = base(*style->element);
     }
   }
 
-  bool isOpen(const LayoutElement& style, size_t first) const {
+  bool isBeingBuilt(const LayoutElement& style, size_t first) const {
     return std::find(open_.begin(), open_.end(), &style) != open_.end() ||
            std::any_of(lines_.begin() + long(first), lines_.end(), [&](const Line& l) { return l.element == &style; });
   }
 
-  void apply(size_t first, size_t last, Node& node, int turn) {
+  void apply(size_t first, size_t last, Node& node, LayoutTurn turn) {
     for (size_t i = last; i-- > first;) {
       auto [file, element] = lines_[i];
       for (auto& property : element->properties) {
-        if ((property.widget.empty() ? property.kind->turn : 3) != turn) continue;
+        const bool isOwn = property.widget.empty();  // not that of a widget inside
+        if ((isOwn ? property.kind->turn : LayoutTurn::AfterChildren) != turn) continue;
         try {
           Node* target = node.lookUp(property.widget);
           if (!target) {
@@ -177,8 +179,8 @@ class Builder {
     }
   }
 
-  std::vector<Line> lines_;                 // of the widgets being built, outermost first
-  std::vector<const LayoutElement*> open_;  // whose children are being built
+  std::vector<Line> lines_;                 // of the widgets that are being built, outermost first
+  std::vector<const LayoutElement*> open_;  // those whose children are being built
 };
 
 // The textures of a line, of the styles it is based on and of what lies inside.

@@ -17,18 +17,19 @@ using namespace layout;
 
 namespace {
 
+// The widget to which a property of a T applies; null when the node has none.
 template <class T>
 T* as(Node& node) {
   return dynamic_cast<T*>(&node);
 }
 
 template <>
-Text* as<Text>(Node& node) {  // what is said of a button's text goes to its title
+Text* as<Text>(Node& node) {  // for a button its title
   if (auto* button = dynamic_cast<Button*>(&node)) return &button->title();
   return dynamic_cast<Text*>(&node);
 }
 
-// The property is one setter of one class.
+// For a property that one setter of one class takes, after `read` has made its value of the text.
 template <auto setter, auto read>
 bool set(Node& node, std::string_view value) {
   return []<class T, class A>(Node& n, std::string_view v, void (T::*method)(A)) {
@@ -38,13 +39,14 @@ bool set(Node& node, std::string_view value) {
   }(node, value, setter);
 }
 
+// For one that means something to several classes.
 template <auto... setters>
 bool either(Node& node, std::string_view value) {
   return (setters(node, value) || ...);
 }
 
 template <class T, class F>
-bool on(Node& node, F&& change) {
+bool on(Node& node, F&& change) {  // false when the node is no T
   T* widget = as<T>(node);
   if (widget) change(*widget);
   return widget != nullptr;
@@ -88,7 +90,7 @@ const LayoutPropertyKind kProperties[] = {
        n.setSize(size(v, room(n)));
        return true;
      },
-     1},
+     LayoutTurn::Size},
     {"anchor",
      [](Node& n, std::string_view v) {
        Vec2 a = v.find(',') == v.npos ? choice(v, kAnchors) : point(v);
@@ -108,7 +110,7 @@ const LayoutPropertyKind kProperties[] = {
        n.setScale(n.scaleX() * times, n.scaleY() * times);
        return true;
      },
-     3},
+     LayoutTurn::AfterChildren},
     {"rotation", set<&Node::setRotation, number>},
     {"z", set<&Node::setZ, whole>},
     {"tag", set<&Node::setTag, whole>},
@@ -144,7 +146,7 @@ const LayoutPropertyKind kProperties[] = {
        float gap = v.empty() ? 0 : number(take(v));
        return on<Panel>(n, [&](Panel& p) { p.arrange(how, gap, v.empty() ? 0 : number(v)); });
      },
-     3},
+     LayoutTurn::AfterChildren},
 
     // pictures
     {"picture",
@@ -153,7 +155,7 @@ const LayoutPropertyKind kProperties[] = {
               on<CheckBox>(n, [&](CheckBox& c) { c.setPictures(picture(v), c.onPicture()); }) ||
               on<Sprite>(n, [&](Sprite& s) { s.setFrame(picture(v)); });
      },
-     0},
+     LayoutTurn::BeforeSize},
     {"pressed",
      [](Node& n, std::string_view v) {
        return on<Button>(n, [&](Button& b) { b.setPictures(b.picture(), picture(v)); });
@@ -164,7 +166,7 @@ const LayoutPropertyKind kProperties[] = {
      }},
     {"selected", set<&CheckBox::setSelected, flag>},
     {"cover", [](Node& n, std::string_view v) { return on<Sprite>(n, [&](Sprite& s) { s.cover(size(v, room(n))); }); },
-     1},
+     LayoutTurn::Size},
     {"caps", set<&Sprite::setCaps, insets>},
     {"flip",
      [](Node& n, std::string_view v) {
@@ -185,7 +187,7 @@ const LayoutPropertyKind kProperties[] = {
        return on<Text>(n, [c](Text& t) { t.setOwnColor(c); }) || on<EditBox>(n, [c](EditBox& e) { e.setColor(c); }) ||
               on<Panel>(n, [c](Panel& p) { p.setBackground(c, 255); });
      },
-     1},
+     LayoutTurn::Size},
     {"outline",
      [](Node& n, std::string_view v) {  // colour[,width]
        Color c = colour(take(v));
@@ -204,7 +206,7 @@ const LayoutPropertyKind kProperties[] = {
      }},
 
     // what scrolls
-    {"direction", set<&ScrollView::setDirection, named<kDirections>>, 0},
+    {"direction", set<&ScrollView::setDirection, named<kDirections>>, LayoutTurn::BeforeSize},
     {"inner",
      [](Node& n, std::string_view v) {
        return on<ScrollView>(n, [&](ScrollView& s) { s.setInnerSize(size(v, s.size())); });
@@ -214,16 +216,16 @@ const LayoutPropertyKind kProperties[] = {
     {"fitPopup", set<&ListView::setFitPopup, named<kPopupFits>>},
 
     // what moves by itself
-    {"effect", set<&Effect::load, words>, 0},
-    {"calls", set<&Effect::setCalls, flag>},
-    {"particles", set<&Particles::load, words>, 0},
+    {"effect", set<&Effect::load, words>, LayoutTurn::BeforeSize},
+    {"calls", set<&Effect::setPassesMarksOn, flag>},
+    {"particles", set<&Particles::load, words>, LayoutTurn::BeforeSize},
     {"frames",
      [](Node& n, std::string_view v) {  // clip[,seconds each]
        std::vector<Frame> all = clipFrames(take(v));
        float each = v.empty() ? 0.04f : number(v);
        return on<Sprite>(n, [&](Sprite& s) { s.run(act::forever(act::frames(std::move(all), each))); });
      },
-     0},
+     LayoutTurn::BeforeSize},
     {"skeleton",
      [](Node& n, std::string_view v) {  // folder[,animation]
        std::string folder(take(v));
@@ -232,7 +234,7 @@ const LayoutPropertyKind kProperties[] = {
          s.play(v.empty() ? "wait" : v, true);
        });
      },
-     0},
+     LayoutTurn::BeforeSize},
 
     // timelines: words that Timeline reads by itself, and that no widget has
     {"ease", [](Node&, std::string_view) { return false; }},

@@ -1,14 +1,17 @@
 // What a layout file can say of a widget.
 #pragma once
+#include <cstdint>
 #include <string_view>
 
 class Node;
 
+// Properties are set in this order, whatever the order in the file.
+enum class LayoutTurn : uint8_t { BeforeSize, Size, AfterSize, AfterChildren };
+
 struct LayoutPropertyKind {
   std::string_view key;
   bool (*set)(Node& widget, std::string_view value);  // false: means nothing to a widget of this class
-  // When it is set: what the size follows from (0), the size (1), what follows from it (2), after the children (3).
-  int turn = 2;
+  LayoutTurn turn = LayoutTurn::AfterSize;
 
   static const LayoutPropertyKind* find(std::string_view key);
 };

@@ -17,7 +17,7 @@ constexpr float kShortestLoop = 0.02f;
 
 constexpr std::pair<std::string_view, act::Curve> kCurves[] = {
     {"sineIn", act::Curve::SineIn},   {"sineOut", act::Curve::SineOut}, {"sineInOut", act::Curve::SineInOut},
-    {"backOut", act::Curve::BackOut}, {"in", act::Curve::In},           {"out", act::Curve::Out},
+    {"backOut", act::Curve::BackOut}, {"in", act::Curve::PowerIn},      {"out", act::Curve::PowerOut},
     {"hold", act::Curve::Hold}};
 
 ActionPtr change(Node& n, std::string_view key, std::string_view v, float seconds) {

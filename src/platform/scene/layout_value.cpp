@@ -34,7 +34,7 @@ Color colour(std::string_view text) {
   throw BadValue{"not a colour: " + std::string(text)};
 }
 
-// 12, 50%, center, right-20, top-8
+// A place along a side: 12, 50%, center, right-20, top-8
 static float along(std::string_view text, float length) {
   static constexpr std::pair<std::string_view, float> names[] = {
       {"left", 0}, {"bottom", 0}, {"center", 0.5f}, {"right", 1}, {"top", 1}};
@@ -52,7 +52,7 @@ static float along(std::string_view text, float length) {
 }
 
 std::string_view forThisShape(std::string_view text) {
-  constexpr float tall = 1.3f;  // phones that are twice as high as wide, or nearly so
+  constexpr float tall = 1.3f;  // a screen that is twice as high as wide, or nearly so
   size_t bar = text.find('|');
   if (bar == text.npos) return text;
   return Screen::tallness() < tall ? text.substr(0, bar) : text.substr(bar + 1);

@@ -16,13 +16,13 @@ struct BadValue {
 
 namespace layout {
 
-std::string_view take(std::string_view& list);  // up to the next comma
+std::string_view take(std::string_view& list);  // takes off what stands before the next comma
 float number(std::string_view text);
 int whole(std::string_view text);
 bool flag(std::string_view text);  // yes, no; nothing is yes
 Color colour(std::string_view text);
 std::string_view forThisShape(std::string_view text);  // 12x50%|20x40%: what stands behind the bar is for tall phones
-Size size(std::string_view text, Size outer);          // 12x50%
+Size size(std::string_view text, Size outer);          // 12x50%, or top-160 for a side
 Vec2 point(std::string_view text);
 Vec2 place(std::string_view text, const Node& of);  // 12,50%  center,top-8: in what lies around the widget
 Size room(const Node& of);                          // what lies around the widget

@@ -11,12 +11,12 @@ void Lines::add(Vec2 from, Vec2 to, float halfWidth, Color color) {
 }
 
 void Lines::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor) {
-  constexpr uint16_t middle = 32768;
+  constexpr uint16_t middle = 32768;  // of the white texture
   for (const Line& line : lines_) {
     Vec2 along = line.to - line.from;
     float length = along.length();
     Vec2 side = length > 0 ? Vec2{-along.y, along.x} * (line.halfWidth / length) : Vec2{};
-    uint32_t color = mixed(nodeColor, line.color);
+    uint32_t color = partColor(nodeColor, line.color);
     for (Vec2 corner : {line.from - side, line.to - side, line.from + side, line.to + side}) {
       Vec2 p = world * corner;
       *v++ = {p.x, p.y, middle, middle, color};

@@ -20,12 +20,13 @@ void eachBeside(const ListView& list, BesideList what, F show) {
     if (widget->besideList() == what) show(*widget);
 }
 
-// The widget takes the room below the rows, or below the text that there are none, and its picture covers it.
+// The widget takes the room below the rows, or below the text that says that there are none, and its picture covers it.
 void showRest(const ListView& list, Node& rest, float length) {
   constexpr float gap = 10, leastHeight = 110, belowWords = 0.36f;
-  bool isCalledEmpty = false;
-  eachBeside(list, BesideList::Empty, [&](const Node& words) { isCalledEmpty |= words.isVisible(); });
-  float free = length > 0 ? list.height() - length - gap : isCalledEmpty ? list.height() * belowWords : 0;
+  bool saysEmpty = false;
+  eachBeside(list, BesideList::Empty, [&](const Node& words) { saysEmpty |= words.isVisible(); });
+  float free = saysEmpty ? list.height() * belowWords : 0;
+  if (length > 0) free = list.height() - length - gap;
   rest.setVisible(free >= leastHeight);
   if (!rest.isVisible()) return;
   rest.setSize(rest.width(), free);
@@ -34,7 +35,8 @@ void showRest(const ListView& list, Node& rest, float length) {
   if (scene) scene->coverParent();  // what stands before it keeps its size
 }
 
-// What lies in a popup, up to the list, grows with it; what stands above or below the list stays there.
+// Lets `grows`, which is the list or holds it, grow with the panel around it, while what stands above or below stays
+// there.
 void pinAround(Panel& holder, Node& grows) {
   const Rect middle = grows.box();
   for (const auto& child : holder.children()) {
@@ -52,7 +54,7 @@ std::shared_ptr<Node> ListView::copy() const { return std::shared_ptr<Node>(new 
 
 void ListView::setMargin(float margin) {
   margin_ = margin;
-  needsLayOut();
+  layOutLater();
 }
 
 void ListView::setModel(std::shared_ptr<Node> model) {
@@ -62,7 +64,7 @@ void ListView::setModel(std::shared_ptr<Node> model) {
 
 void ListView::setSize(Size size) {
   ScrollView::setSize(size);
-  needsLayOut();
+  layOutLater();
 }
 
 void ListView::cloned(const Node& from) {
@@ -123,10 +125,9 @@ void ListView::place(Node& item, float start) {
   item.setPosition(corner + Vec2{w * item.anchor().x, h * item.anchor().y});
 }
 
-// The rows that are seen at least in part.
 ListView::Window ListView::window() const {
   float from = scrolled();
-  float to = from + seen();
+  float to = from + seenLength();
   if (rows_ && starts_.empty()) {
     float step = length(*model_) + margin_;
     if (step <= 0) return {};
@@ -143,7 +144,7 @@ void ListView::rewind() {
   if (scrolled() < 1) return;
   stopScrolling();
   inner().setPosition(isDown() ? Vec2{inner().x(), height() - inner().height()} : Vec2{0, inner().y()});
-  needsLayOut();
+  layOutLater();
 }
 
 void ListView::rewindIn(const Node& place) {
@@ -153,13 +154,13 @@ void ListView::rewindIn(const Node& place) {
   }
 }
 
-void ListView::needsLayOut() {
-  if (std::exchange(dirty_, true)) return;
+void ListView::layOutLater() {
+  if (std::exchange(isOutdated_, true)) return;
   Director::beforeDraw(handler(this, &ListView::layOut));
 }
 
 void ListView::layOut() {
-  if (!std::exchange(dirty_, false)) return;
+  if (!std::exchange(isOutdated_, false)) return;
   if (rows_) return layOutRows();
   starts_.resize(items_.size());
   float at = 0;
@@ -178,7 +179,7 @@ void ListView::cull(int index, Window seen) {
 }
 
 void ListView::innerMoved() {
-  if (dirty_) return;
+  if (isOutdated_) return;
   Window now = window();
   if (now == window_) return;
   if (rows_) return show(now);
@@ -201,10 +202,10 @@ Node& ListView::append() {
 }
 
 Node& ListView::insert(int index, std::shared_ptr<Node> item) {
-  if (rows_) showRows(0, {});
+  if (rows_) dropRows();
   Node& added = inner().addChild(std::move(item));
   items_.insert(items_.begin() + std::clamp(index, 0, int(items_.size())), &added);
-  needsLayOut();
+  layOutLater();
   return added;
 }
 
@@ -212,13 +213,13 @@ void ListView::remove(int index) {
   if (index < 0 || index >= int(items_.size())) return;
   items_[size_t(index)]->removeFromParent();
   items_.erase(items_.begin() + index);
-  needsLayOut();
+  layOutLater();
 }
 
 void ListView::removeAll() {
-  if (rows_) return showRows(0, {});
+  if (rows_) return dropRows();
   for (Node* item : std::exchange(items_, {})) item->removeFromParent();
-  needsLayOut();
+  layOutLater();
 }
 
 Node* ListView::item(int index) const {
@@ -241,16 +242,16 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
   rows_ = draw ? std::optional(std::max(0, count)) : std::nullopt;
   if (!draw) show({});
   if (isVisible()) eachBeside(*this, BesideList::Empty, [&](Node& text) { text.setVisible(draw && count == 0); });
-  dirty_ = draw.alive();
+  isOutdated_ = draw.alive();
   if (draw) {
     layOut();
   } else {
-    needsLayOut();
+    layOutLater();
   }
 }
 
 void ListView::awaitRows() {
-  showRows(0, {});
+  dropRows();
   if (child(kAwaitedSign)) return;
   auto& sign = add<Effect>("shared/awaited");
   sign.setName(kAwaitedSign);
@@ -322,6 +323,6 @@ void ListView::drawRow(Node& widget, int row) {
 
 void ListView::jumpToRow(int row) {
   layOut();
-  float room = (isDown() ? inner().height() : inner().width()) - seen();
+  float room = (isDown() ? inner().height() : inner().width()) - seenLength();
   if (row >= 0 && row < count() && room > 0) jumpTo(std::min(100.f, start(row) / room * 100));
 }

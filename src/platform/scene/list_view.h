@@ -1,6 +1,7 @@
-// A scroll view that stacks rows, from the top or from the left. It holds either widgets that were put there, or as many
-// copies of one model as fit into the view, which are drawn anew as they come in: 5,000 rows then cost what is seen.
-// Widgets beside it in the layout may tell that it is empty, or fill what its rows leave free (BesideList).
+// A scroll view that stacks rows, from the top or from the left. It holds either widgets that were put there (append),
+// or as many copies of one model as fit into the view, which are drawn anew as they come in (showRows): 5,000 rows then
+// cost what is seen. Widgets beside it in the layout may tell that it is empty, or fill what its rows leave free
+// (BesideList).
 #pragma once
 #include <deque>
 #include <optional>
@@ -17,7 +18,7 @@ enum class FitPopup : uint8_t {
 
 struct ListRow {
   Node& widget;
-  int row;
+  int row;  // counted from 0
 };
 
 class ListView : public ScrollView {
@@ -31,11 +32,12 @@ class ListView : public ScrollView {
   Node* model() const { return model_.get(); }
   void setModel(std::shared_ptr<Node> model);
 
-  // Drawn on demand: draw(row) fills a widget that may have shown another row before. Calling it again draws anew what
-  // is seen and keeps the place. With `length` each row says how long it is.
+  // Rows drawn on demand: `draw` fills a widget that may have shown another row before. Calling this again draws anew
+  // what is seen and keeps the place. Without `length` all rows are as long as the model; with it each row tells its
+  // own.
   void showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length = {});
-  void awaitRows();                         // what it shows isn't known yet: a sign tells that it waits
-  void jumpToRow(int row);                  // puts it at the top, as far as there is something below
+  void awaitRows();                         // shows a sign until showRows() is called: the server hasn't answered yet
+  void jumpToRow(int row);                  // puts it at the top, unless too little lies below
   static void rewindIn(const Node& place);  // every list in there begins at its first row again
 
   // Widgets that stay. Count and items are right at once, positions with the next picture.
@@ -50,7 +52,7 @@ class ListView : public ScrollView {
 
   void setSize(Size size) override;
   using Node::setSize;
-  void needsLayOut();  // after an item was shown, hidden or resized
+  void layOutLater();  // before the next picture; to be called after an item was shown, hidden or resized
   void layOut() override;
 
  protected:
@@ -60,15 +62,15 @@ class ListView : public ScrollView {
   void innerMoved() override;
 
  private:
-  struct Window {
+  struct Window {  // the rows that are seen, at least in part
     int first = 0, end = 0;
     bool operator==(const Window&) const = default;
   };
   bool isDown() const { return direction() != Horizontal; }
   float length(const Node& item) const;
-  float seen() const { return isDown() ? height() : width(); }
-  float scrolled() const;  // from the top or the left
-  float start(int index) const;
+  float seenLength() const { return isDown() ? height() : width(); }
+  float scrolled() const;        // from the top or the left
+  float start(int index) const;  // of a row, likewise
   Window window() const;
   void fitPopup();
   void setLength(float length);
@@ -78,12 +80,13 @@ class ListView : public ScrollView {
   void layOutRows();
   void drawRow(Node& widget, int row);
   void show(Window wanted);
+  void dropRows() { showRows(0, {}); }  // it can hold widgets again
 
   float margin_ = 6;
   FitPopup fitPopup_ = FitPopup::No;
   float ownHeight_ = 0;  // from its layout, with room for the text that says that it is empty
   std::shared_ptr<Node> model_;
-  bool dirty_ = false;
+  bool isOutdated_ = false;  // the places of the rows
   Window window_;
 
   std::vector<float> starts_;  // from the top or the left; empty for drawn rows of equal length
@@ -93,5 +96,5 @@ class ListView : public ScrollView {
   Handler<void(const ListRow&)> draw_;
   Handler<float(int)> length_;
   std::deque<std::shared_ptr<Node>> drawn_;  // of window_, in order
-  std::vector<std::shared_ptr<Node>> spare_;
+  std::vector<std::shared_ptr<Node>> spare_;  // hidden widgets, to be drawn again
 };

@@ -36,14 +36,15 @@ void PageView::setEndless(bool on) {
   }
 }
 
-void PageView::centre(int way) {
+void PageView::makeRoomFor(int way) {
   if (!endless_ || count() < 2) return;
-  // Of two pages the other one lies on the side to which it is turned.
-  int place = count() == 2 ? (way < 0 ? 1 : 0) : count() / 2;
-  int shift = (place - current_ + count()) % count();
+  // The current one moves into the middle. Of two, it leaves free the side to which it is turned.
+  int middle = count() / 2;
+  if (count() == 2) middle = way < 0 ? 1 : 0;
+  int shift = (middle - current_ + count()) % count();
   if (shift == shift_) return;
   shift_ = shift;
-  this->place();
+  place();
 }
 
 Node& PageView::insert(int index, std::shared_ptr<Node> page) {
@@ -57,8 +58,9 @@ Node& PageView::insert(int index, std::shared_ptr<Node> page) {
 
 void PageView::turnTo(int index, float seconds) {
   int way = index - current_;
-  index = endless_ && count() ? (index % count() + count()) % count() : std::clamp(index, 0, std::max(0, count() - 1));
-  if (index != current_) centre(way);
+  const int all = std::max(1, count());
+  index = endless_ ? (index % all + all) % all : std::clamp(index, 0, all - 1);
+  if (index != current_) makeRoomFor(way);
   float percent = percentOf(position(index));
   if (seconds > 0) {
     scrollTo(percent, seconds);
@@ -72,10 +74,10 @@ void PageView::turnTo(int index, float seconds) {
 
 void PageView::touched(const TouchEvent& event) {
   float way = event.at.x - event.start.x;
-  if (event.kind == TouchEvent::Press && count() > 2) centre(0);
-  if (event.kind == TouchEvent::Move && way != 0 && count() == 2) centre(way < 0 ? 1 : -1);
+  if (event.kind == TouchEvent::Press && count() > 2) makeRoomFor(0);
+  if (event.kind == TouchEvent::Move && way != 0 && count() == 2) makeRoomFor(way < 0 ? 1 : -1);
   ScrollView::touched(event);
   if (event.kind != TouchEvent::Release && event.kind != TouchEvent::Cancel) return;
-  // A short flick is enough to turn the page.
-  turnTo(current_ - event.swiped(20));
+  constexpr float shortestFlick = 20;
+  turnTo(current_ - event.swiped(shortestFlick));
 }

@@ -1,4 +1,4 @@
-// Pages side by side, of which one is seen. A finger turns them.
+// Pages side by side, of which one is seen at a time. A finger turns them.
 #pragma once
 #include "platform/scene/scroll_view.h"
 
@@ -9,12 +9,12 @@ class PageView : public ScrollView {
   int count() const { return int(pages_.size()); }
   Node* page(int index) const { return index >= 0 && index < count() ? pages_[size_t(index)] : nullptr; }
   Node& append(std::shared_ptr<Node> page) { return insert(count(), std::move(page)); }
-  Node& insert(int index, std::shared_ptr<Node> page);  // the page on show stays
+  Node& insert(int index, std::shared_ptr<Node> page);  // the same page is seen as before
 
   void setEndless(bool on);  // behind the last page comes the first
   int current() const { return current_; }
   void turnTo(int index, float seconds = 0.3f);                      // 0: at once
-  void onTurned(const Handler<void(int)>& call) { turned_ = call; }  // another page is on show
+  void onTurned(const Handler<void(int)>& call) { turned_ = call; }  // gets the index of the page that is seen now
 
   void setSize(Size size) override;
   using Node::setSize;
@@ -29,9 +29,10 @@ class PageView : public ScrollView {
   void place();
   int position(int index) const { return count() ? (index + shift_) % count() : 0; }  // from the left
   float percentOf(int position) const { return count() > 1 ? 100.f * float(position) / float(count() - 1) : 0; }
-  void centre(int way);  // an endless one has pages on both sides of the current one
+  void makeRoomFor(int way);  // so that an endless view has a page to turn to: below 0 on the left, else on the right
   std::vector<Node*> pages_;
-  int current_ = 0, shift_ = 0;
+  int current_ = 0;
+  int shift_ = 0;  // how many places the pages of an endless view have been moved on
   bool endless_ = false;
   Handler<void(int)> turned_;
 };

@@ -12,11 +12,12 @@ void Panel::setBackground(Color color, int opacity) {
 }
 
 void Panel::writeQuads(Vertex* out, const Transform& m, uint32_t color) {
-  uint32_t own = mixed(color, color_, float(opacity_) / 255);
+  constexpr uint16_t middle = 32768;  // of the white texture
+  uint32_t own = partColor(color, color_, float(opacity_) / 255);
   Vec2 corners[] = {{0, 0}, {width(), 0}, {0, height()}, {width(), height()}};
   for (int i = 0; i < 4; ++i) {
     Vec2 p = m * corners[i];
-    out[i] = {p.x, p.y, 32768, 32768, own};
+    out[i] = {p.x, p.y, middle, middle, own};
   }
 }
 
@@ -29,26 +30,24 @@ void Panel::setSize(Size size) {
   for (auto& [name, edges] : pins_) {
     Node* child = this->child(name);
     if (!child) continue;
-    auto has = [edges](Pin p) { return edges & int(p); };
     Size grown = child->size();
     Vec2 at = child->position();
     Vec2 anchor = child->anchor();
-    if (has(Pin::Left) && has(Pin::Right)) {
-      grown.width += dx;
-      at.x += dx * anchor.x;
-    } else if (has(Pin::Right)) {
-      at.x += dx;
-    } else if (!has(Pin::Left)) {
-      at.x += dx / 2;
-    }
-    if (has(Pin::Bottom) && has(Pin::Top)) {
-      grown.height += dy;
-      at.y += dy * anchor.y;
-    } else if (has(Pin::Top)) {
-      at.y += dy;
-    } else if (!has(Pin::Bottom)) {
-      at.y += dy / 2;
-    }
+    // Along one axis, on which the panel has grown by `more`: from `near`, where places count from, to `far`.
+    auto follow = [edges](Pin near, Pin far, float more, float part, float& place, float& length) {
+      const bool isNear = edges & int(near);
+      const bool isFar = edges & int(far);
+      if (isNear && isFar) {
+        length += more;
+        place += more * part;
+      } else if (isFar) {
+        place += more;
+      } else if (!isNear) {
+        place += more / 2;
+      }
+    };
+    follow(Pin::Left, Pin::Right, dx, anchor.x, at.x, grown.width);
+    follow(Pin::Bottom, Pin::Top, dy, anchor.y, at.y, grown.height);
     child->setPosition(at);
     if (grown != child->size()) child->setSize(grown);
   }

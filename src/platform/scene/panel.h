@@ -1,9 +1,9 @@
-// A rectangle that holds other widgets: it may have a colour, and may place what it holds.
+// A rectangle that holds other widgets. It may have a colour, and may place what it holds.
 #pragma once
 #include "platform/scene/node.h"
 
 enum class Arrange : uint8_t { None, Row, Column, Grid };  // from the upper left
-enum class Pin : uint8_t { None = 0, Left = 1, Right = 2, Bottom = 4, Top = 8 };
+enum class Pin : uint8_t { None = 0, Left = 1, Right = 2, Bottom = 4, Top = 8 };  // None: stays in the middle
 
 class Panel : public Node {
  public:
@@ -16,11 +16,13 @@ class Panel : public Node {
   void setBackground(Color color, int opacity);  // opacity 0: none
   void setBackgroundOpacity(int opacity) { setBackground(color_, opacity); }
 
-  // Places the visible children once now, and again when the panel's size changes; code may move them meanwhile.
-  void arrange(Arrange how, float gap, float edge = 0);
+  // Places the visible children now, and again when the panel's size changes. Code that shows, hides or resizes one
+  // calls arrange() itself.
+  void arrange(Arrange how, float gap, float edge = 0);  // edge: what is left free around all of them
   void arrange() { place(); }
-  float columnHeight() const;  // of the visible children, one below the other
-  // A pinned child keeps its distance to that edge when the panel's size changes; pinned to opposite edges it stretches.
+  float columnHeight() const;  // that the visible children need, one below the other
+  // A pinned child keeps its distance to these edges (Pin, added up) when the panel's size changes. Between opposite
+  // ones it stretches. Its name must stay.
   void pin(Node& child, int edges);
   bool isPinned(const Node& child) const;
 

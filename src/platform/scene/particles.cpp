@@ -161,24 +161,25 @@ void Particles::setStyle(const ParticleStyle& style) {
   setTexture(frame_.texture);
   setBlend(style.blend);
   float longest = std::max(0.f, style.life.value + style.life.by);
-  float atATime = float(std::max(0, style.burst)) + std::max(0.f, style.rate) * longest + 1;
-  room_ = size_t(std::min(atATime, float(most)));
+  float flyTogether = float(std::max(0, style.burst)) + std::max(0.f, style.rate) * longest + 1;
+  room_ = size_t(std::min(flyTogether, float(most)));
   willWriteQuads(room_);
-  begun_ = false;
+  hasBegun_ = false;
   if (isRunning()) onEnter();
 }
 
 void Particles::onEnter() {
   world_ = worldTransform();
   startUpdates();
-  if (std::exchange(begun_, true)) return;
+  if (std::exchange(hasBegun_, true)) return;
   constexpr float stride = 0.1f, longestAhead = 30;
   for (float left = std::min(style_.ahead, longestAhead); left > 0; left -= stride) step(stride);
 }
 
 void Particles::update(float seconds) {
-  setUpdatesOnBeat(style_.rate > 0 && style_.duration <= 0 && !free_);  // from now on
-  if (free_) keepPlaces();
+  const bool isEndless = style_.rate > 0 && style_.duration <= 0;
+  setUpdatesOnBeat(isEndless && !isFree_);
+  if (isFree_) stayOnScreen();
   step(seconds);
   markChanged();
 }
@@ -193,10 +194,10 @@ void Particles::step(float seconds) {
   }
   std::erase_if(flying_, [](const Particle& p) { return p.age >= p.life; });
 
-  bool first = passed_ <= 0;
+  const bool isFirst = passed_ <= 0;
   passed_ += seconds;
   if (passed_ <= 0 || !texture()) return;
-  if (first)
+  if (isFirst)
     for (int i = std::min(style_.burst, int(most)); i > 0; --i) send();
   if (style_.duration > 0 && passed_ > style_.duration) return;
   due_ = std::min(due_ + style_.rate * seconds, float(most));
@@ -222,8 +223,8 @@ void Particles::send() {
   }
 }
 
-// Particles have their places in the node's own space, so they are moved against the node's movement.
-void Particles::keepPlaces() {
+// Their places count in the node's space, so they are moved against the node's own movement.
+void Particles::stayOnScreen() {
   Transform now = worldTransform();
   if (now.a * now.d == now.b * now.c) return;
   Transform back = now.inverse() * world_;
@@ -237,20 +238,22 @@ void Particles::keepPlaces() {
   world_ = now;
 }
 
+// The seed only counts; its bits are mixed here.
 float Particles::random() {
-  uint32_t v = seed_ += 0x9e3779b9;
+  seed_ += 0x9e3779b9;
+  uint32_t v = seed_;
   v = (v ^ v >> 16) * 0x21f0aaad;
   v = (v ^ v >> 15) * 0x735a2d97;
   v ^= v >> 15;
   return float(v >> 8) / float(1 << 23) - 1;
 }
 
-// So large that the picture's longer side has that size.
+// Takes a quad whose longer side is 1 to where the particle flies, and makes it as large as `size`.
 inline Transform Particles::placeOf(const Particle& p, float size) const {
   Vec2 up{0, 1};
   Vec2 at = p.at;
   float speed = style_.along ? std::sqrt(p.speed.x * p.speed.x + p.speed.y * p.speed.y) : 0;
-  if (speed > 0) up = p.speed * (1 / speed);  // a particle's upper end goes ahead
+  if (speed > 0) up = p.speed * (1 / speed);
   if (p.turn != 0) {
     Vec2 turn = direction(p.turn);
     up = {up.x * turn.x + up.y * turn.y, up.y * turn.x - up.x * turn.y};

@@ -18,6 +18,7 @@
 #include "platform/scene/node.h"
 #include "platform/scene/texture.h"
 
+// A number that differs from particle to particle, by this much at most.
 struct Varied {
   float value = 0, by = 0;
 };
@@ -30,7 +31,7 @@ struct ParticleStyle {
   int burst = 0;
   float duration = 0;  // seconds of sending off, 0: for ever
   float delay = 0;     // before the first
-  float ahead = 0;     // seconds that have already passed when it is first seen
+  float ahead = 0;     // seconds that seem to have passed when it is first seen
   Vec2 area;           // particles start up to this far from the middle
   Varied life{1}, angle, speed;
   Vec2 gravity;
@@ -38,7 +39,7 @@ struct ParticleStyle {
   float sway = 0;                // how far they swing to the sides
   Varied size{16}, endSize{16};  // the longer side
   Varied turn, spin;             // degrees at the start and a second, clockwise
-  bool along = false;            // turned the way they fly
+  bool along = false;            // their upper end points the way they fly
   VariedColor color{{{1}, {1}, {1}, {1}}}, endColor{{{1}, {1}, {1}, {0}}};
   float fadeIn = 0.1f;  // part of the life
 
@@ -56,7 +57,7 @@ class Particles : public Node {
   void load(std::string_view name) { setStyle(ParticleStyle::named(name)); }
   void setStyle(const ParticleStyle& style);  // starts anew
   // Particles on their way stay where they are on the screen when the node moves.
-  void setFree(bool on) { free_ = on; }
+  void setFree(bool on) { isFree_ = on; }
   void setAdditive(bool on) { setBlend(on ? Blend::Additive : Blend::Normal); }
   size_t count() const { return flying_.size(); }
 
@@ -75,7 +76,7 @@ class Particles : public Node {
   };
   void step(float seconds);
   void send();
-  void keepPlaces();
+  void stayOnScreen();
   float random();  // -1 to 1
   float pick(const Varied& v) { return v.value + v.by * random(); }
   Transform placeOf(const Particle& p, float size) const;
@@ -83,9 +84,10 @@ class Particles : public Node {
   ParticleStyle style_;
   Frame frame_;
   std::vector<Particle> flying_;
-  Transform world_;
-  float passed_ = 0, due_ = 0;
+  Transform world_;   // the node's, when free particles were last placed
+  float passed_ = 0;  // seconds since the first particle was due
+  float due_ = 0;     // particles to be sent off
   uint32_t seed_ = 1;
-  size_t room_ = 0;
-  bool free_ = false, begun_ = false;
+  size_t room_ = 0;  // the most that can fly at a time
+  bool isFree_ = false, hasBegun_ = false;
 };

@@ -28,7 +28,7 @@ void ScrollView::setInnerSize(Size size) {
   float grown = size.height - inner_->height();
   inner_->setSize(size);
   if (grown != 0) inner_->setY(inner_->y() - grown);
-  if (held_ || speed_ != Vec2{}) return;
+  if (isHeld_ || speed_ != Vec2{}) return;
   moveInner(bounded(inner_->position()));
 }
 
@@ -43,21 +43,22 @@ float ScrollView::percent() {
   layOut();
   Vec2 end = farthest();
   Vec2 at = inner_->position();
-  float part = direction_ == Horizontal ? (end.x < 0 ? at.x / end.x : 0) : (end.y < 0 ? 1 - at.y / end.y : 0);
+  float part = 0;
+  if (direction_ == Horizontal && end.x < 0) part = at.x / end.x;
+  if (direction_ != Horizontal && end.y < 0) part = 1 - at.y / end.y;
   return std::clamp(part, 0.f, 1.f) * 100;
 }
 
-bool ScrollView::atEnd() const {
+bool ScrollView::isAtEnd() const {
   return direction_ == Horizontal ? inner_->x() < farthest().x + 0.1f : inner_->y() > -0.1f;
 }
 
 bool ScrollView::isAtBottom() {
   layOut();
-  return atEnd();
+  return isAtEnd();
 }
 
-// Where the content lies then.
-Vec2 ScrollView::restAt(float percent) {
+Vec2 ScrollView::positionAt(float percent) {
   layOut();
   stopScrolling();
   const Vec2 end = farthest();
@@ -65,10 +66,10 @@ Vec2 ScrollView::restAt(float percent) {
   return direction_ == Horizontal ? Vec2{end.x * part, inner_->y()} : Vec2{inner_->x(), end.y * (1 - part)};
 }
 
-void ScrollView::jumpTo(float percent) { moveInner(restAt(percent)); }
+void ScrollView::jumpTo(float percent) { moveInner(positionAt(percent)); }
 
 void ScrollView::scrollTo(float percent, float seconds) {
-  to_ = restAt(percent);
+  to_ = positionAt(percent);
   from_ = inner_->position();
   passed_ = 0;
   seconds_ = std::max(seconds, 0.001f);
@@ -83,19 +84,22 @@ void ScrollView::stopScrolling() {
 
 bool ScrollView::isGliding() const {
   constexpr float leastSpeed = 60;  // units a second
-  const float rest = seconds_ > 0 ? 1 - passed_ / seconds_ : 0;
-  const float led = seconds_ > 0 ? (to_ - from_).length() * 3 * rest * rest / seconds_ : 0;
-  return !held_ && std::max(speed_.length(), led) > leastSpeed;
+  float speed = speed_.length();
+  if (seconds_ > 0) {  // as update() moves it then
+    const float rest = 1 - passed_ / seconds_;
+    speed = std::max(speed, (to_ - from_).length() * 3 * rest * rest / seconds_);
+  }
+  return !isHeld_ && speed > leastSpeed;
 }
 
 void ScrollView::moveInner(Vec2 to) {
   if (to == inner_->position()) return;
-  bool arrived = !atEnd();
+  const bool wasAtEnd = isAtEnd();
   inner_->setPosition(to);
-  arrived = arrived && atEnd();
+  const bool arrives = !wasAtEnd && isAtEnd();
   innerMoved();
   scrolled_(Scrolling);
-  if (arrived) scrolled_(ScrolledToBottom);
+  if (arrives) scrolled_(ScrolledToBottom);
 }
 
 bool ScrollView::takesOver(const TouchEvent& event) {
@@ -103,43 +107,46 @@ bool ScrollView::takesOver(const TouchEvent& event) {
   Vec2 way = event.at - event.start;
   Vec2 end = farthest();
   if (direction_ == Both) return true;
-  bool across = direction_ == Vertical ? std::fabs(way.x) > std::fabs(way.y) : std::fabs(way.y) > std::fabs(way.x);
-  return !across && (bounce_ || (direction_ == Vertical ? end.y < 0 : end.x < 0));
+  const bool isVertical = direction_ == Vertical;
+  bool isAcross = isVertical ? std::fabs(way.x) > std::fabs(way.y) : std::fabs(way.y) > std::fabs(way.x);
+  bool hasMore = isVertical ? end.y < 0 : end.x < 0;
+  return !isAcross && (bounce_ || hasMore);
 }
 
 void ScrollView::touched(const TouchEvent& event) {
-  float k = worldTransform().d ? 1 / worldTransform().d : 1;
+  const float scale = worldTransform().d;
   switch (event.kind) {
     case TouchEvent::Press:
       stopScrolling();
-      held_ = true;
+      isHeld_ = true;
       moved_ = {};
-      lastMove_ = event.when;
+      lastMeasure_ = event.when;
       break;
     case TouchEvent::Move: {
-      Vec2 step = along(event.moved()) * k;
+      Vec2 step = along(event.moved()) * (scale != 0 ? 1 / scale : 1);
       Vec2 at = inner_->position();
       Vec2 inside = bounded(at);
-      if (at != inside) step = step * 0.4f;  // stretched beyond the end
+      if (at != inside) step = step * 0.4f;  // beyond the end it follows the finger only in part
       Vec2 to = bounce_ ? at + step : bounded(at + step);
-      // Reports may come in bunches, and an Android phone passes none on while it brings a picture to the screen: the
-      // speed counts over several of them.
-      constexpr double least = 0.015;  // s
+      // The speed is measured over several moves: they may come in bunches, and an Android phone passes none on while
+      // it brings a picture to the screen.
+      constexpr double shortest = 0.015;  // s
       moved_ = moved_ + step;
-      double passed = event.when - lastMove_;
-      if (passed > least) {
+      double passed = event.when - lastMeasure_;
+      if (passed > shortest) {
         speed_ = speed_ * 0.4f + moved_ * float(0.6 / passed);
         moved_ = {};
-        lastMove_ = event.when;
+        lastMeasure_ = event.when;
       }
       moveInner(to);
       break;
     }
     case TouchEvent::Release:
     case TouchEvent::Cancel:
-      held_ = false;
+      constexpr double rest = 0.08;  // s
+      isHeld_ = false;
       // A finger that rested before it was lifted throws nothing, nor does one that slipped as it tapped.
-      if (event.when - lastMove_ > 0.08 || (event.at - event.start).length() < TouchEvent::slip) speed_ = {};
+      if (event.when - lastMeasure_ > rest || (event.at - event.start).length() < TouchEvent::slip) speed_ = {};
       startUpdates();
       break;
   }
@@ -147,7 +154,9 @@ void ScrollView::touched(const TouchEvent& event) {
 }
 
 void ScrollView::update(float seconds) {
-  if (held_) return;
+  constexpr float pullBack = 12, friction = 2.5f;  // how fast a distance or a speed dies away
+  constexpr float leastSpeed = 20;                 // units a second
+  if (isHeld_) return;
   Vec2 at = inner_->position();
   if (seconds_ > 0) {
     passed_ = std::min(passed_ + seconds, seconds_);
@@ -161,12 +170,12 @@ void ScrollView::update(float seconds) {
   if (at != inside) {  // back to the end
     speed_ = {};
     Vec2 left = at - inside;
-    float keep = std::exp(-12 * seconds);
+    float keep = std::exp(-pullBack * seconds);
     moveInner(left.length() < 0.5f ? inside : inside + left * keep);
     if (inner_->position() != inside) return;
-  } else if (speed_.length() > 20) {
+  } else if (speed_.length() > leastSpeed) {
     Vec2 to = at + speed_ * seconds;
-    speed_ = speed_ * std::exp(-2.5f * seconds);
+    speed_ = speed_ * std::exp(-friction * seconds);
     moveInner(bounce_ ? to : bounded(to));
     if (inner_->position() != at) return;
   }

@@ -1,14 +1,15 @@
-// A window onto something larger that a finger drags. The content lies in inner(), whose origin is its lower left
-// corner; its position runs from (view height - inner height) at the top to 0 at the bottom, and from 0 at the left to
-// (view width - inner width).
+// A window onto something larger, the inner node, that a finger drags. What is scrolled lies in that node. Its position
+// is 0,0 when its lower left corner is seen; below 0 it shows what lies farther up or to the right.
 #pragma once
 #include "platform/scene/panel.h"
 
 class ScrollView : public Panel {
  public:
   enum Direction : uint8_t { Vertical, Horizontal, Both };
-  // ScrolledToBottom comes once for each arrival at the bottom, the right end of a horizontal view.
-  enum Event : uint8_t { Scrolling, ScrolledToBottom };
+  enum Event : uint8_t {
+    Scrolling,
+    ScrolledToBottom,  // once for each arrival there; in a horizontal view that is the right end
+  };
 
   ScrollView();
 
@@ -20,7 +21,7 @@ class ScrollView : public Panel {
   void setInnerSize(Size size);  // keeps the upper left corner in place; never smaller than the view
   void setSize(Size size) override;
   using Node::setSize;
-  void setBounce(bool on) { bounce_ = on; }
+  void setBounce(bool on) { bounce_ = on; }  // it can be dragged beyond its ends, and comes back
 
   // At once. Percent counts from the top or the left.
   void jumpToTop() { jumpTo(0); }
@@ -28,10 +29,10 @@ class ScrollView : public Panel {
   void jumpTo(float percent);
   void scrollTo(float percent, float seconds);  // slows down towards the end; beyond 100 it stops there
   void stopScrolling();
-  bool isGliding() const;  // so fast that a finger comes to stop it
+  bool isGliding() const;  // so fast that a finger that comes down is meant to stop it
   float percent();
   bool isAtBottom();        // also when everything fits
-  virtual void layOut() {}  // places the content now, instead of with the next picture
+  virtual void layOut() {}  // places the content at once, instead of before the next picture
 
   void onScroll(const Handler<void(Event)>& call) { scrolled_ = call; }
 
@@ -42,25 +43,27 @@ class ScrollView : public Panel {
   void touched(const TouchEvent& event) override;
   bool takesOver(const TouchEvent& event) override;
   void update(float seconds) override;
-  virtual void innerMoved() {}  // before the listeners hear of it
+  virtual void innerMoved() {}  // called before the listeners hear of it
 
   void moveInner(Vec2 to);
 
  private:
-  Vec2 farthest() const;  // the inner position at the top and the right end
-  Vec2 restAt(float percent);
-  bool atEnd() const;
-  Vec2 bounded(Vec2 at) const;
+  Vec2 farthest() const;           // the inner position at the top and the right end
+  Vec2 positionAt(float percent);  // of the inner node
+  bool isAtEnd() const;
+  Vec2 bounded(Vec2 at) const;  // the closest position that shows nothing beyond the ends
   Vec2 along(Vec2 v) const { return {direction_ == Vertical ? 0 : v.x, direction_ == Horizontal ? 0 : v.y}; }
 
   Node* inner_;
-  Size wanted_;  // the inner size that was asked for
+  Size wanted_;  // the inner size that was asked for; it may be smaller than the view
   Direction direction_ = Vertical;
-  bool bounce_ = true, held_ = false;
-  Vec2 speed_;  // units a second, while it glides
-  Vec2 moved_;  // by the finger since lastMove_
-  double lastMove_ = 0;
-  Vec2 from_, to_;  // of a scroll that was asked for
+  bool bounce_ = true;
+  bool isHeld_ = false;  // by a finger
+  Vec2 speed_;           // units a second, while it glides
+  Vec2 moved_;           // by the finger since lastMeasure_
+  double lastMeasure_ = 0;
+  // Of a scroll that was asked for, while seconds_ isn't 0.
+  Vec2 from_, to_;
   float passed_ = 0, seconds_ = 0;
   Handler<void(Event)> scrolled_;
 };

@@ -35,14 +35,14 @@ void Skeleton::play(std::string_view animation, bool loop) {
   name_ = animation;
   loops_ = loop;
   time_ = 0;
-  started_ = done_ = false;
+  hasStarted_ = isOver_ = false;
   setUpdatesOnBeat(loop);
   ++plays_;
   markChanged();
 }
 
-// Calls the owner. Returns whether the same animation still plays: the call may start another one.
-bool Skeleton::tell(std::string_view event) {
+// Returns whether the same animation still plays: the call may have started another one.
+bool Skeleton::tellAndGoOn(std::string_view event) {
   uint32_t before = plays_;
   std::string name = name_;
   events_({name, event});
@@ -54,21 +54,22 @@ void Skeleton::update(float seconds) {
     std::string name = std::exchange(ended_, {});
     events_({name, "end"});
   }
-  if (!playing_ || done_) return;
-  if (!std::exchange(started_, true) && !tell("start")) return;
+  if (!playing_ || isOver_) return;
+  const bool isFirst = !std::exchange(hasStarted_, true);
+  if (isFirst && !tellAndGoOn("start")) return;
   markChanged();
   float from = time_;
   time_ += seconds;
   while (true) {
     const SkeletonData::Animation& now = *playing_;
     for (auto& event : now.events)
-      if (event.time >= from && event.time < time_ && !tell(event.name)) return;
+      if (event.time >= from && event.time < time_ && !tellAndGoOn(event.name)) return;
     if (time_ < now.seconds) return;
     if (!loops_) {
       time_ = now.seconds;
-      done_ = true;
+      isOver_ = true;
     }
-    if (!tell("complete") || done_) return;
+    if (!tellAndGoOn("complete") || isOver_) return;
     time_ -= now.seconds;
     from = 0;
   }
@@ -78,7 +79,7 @@ void Skeleton::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor)
   using Change = SkeletonData::Change;
   const auto& bones = data_->bones;
   const auto& parts = data_->parts;
-  // The pose. Kept between figures, so that a frame allocates nothing.
+  // The pose. All figures use the same memory, so that a frame allocates nothing.
   static std::vector<SkeletonData::Bone> pose;
   static std::vector<SkeletonData::Part> look;
   static std::vector<Transform> places;
@@ -118,7 +119,7 @@ void Skeleton::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor)
   }
 
   for (auto& part : look) {
-    uint32_t color = mixed(nodeColor, part.color, std::clamp(part.opacity, 0.f, 1.f));
+    uint32_t color = partColor(nodeColor, part.color, std::clamp(part.opacity, 0.f, 1.f));
     if (part.additive) color &= 0xffffff;  // colour without opacity is added to what lies behind
     writeCorners(v, data_->cells[size_t(part.cell)], places[size_t(part.bone)] * part.place, color);
     v += 4;

@@ -1,4 +1,5 @@
 // A figure made of parts that move together: soldiers, heroes, bosses, blows. It stands on its position, facing left.
+// skeleton_data.h shows its files.
 #pragma once
 #include "platform/scene/skeleton_data.h"
 
@@ -18,7 +19,8 @@ class Skeleton : public Node {
   // An animation that the figure lacks lasts a second in which it stands still, so that nobody waits in vain.
   void play(std::string_view animation, bool loop = false);
   const std::string& animation() const { return name_; }
-  // Calls between frames with what the animation tells. A later handler replaces this one, an empty one ends it.
+  // Hears what the animation tells, before each frame is drawn. A later handler replaces this one, an empty one ends
+  // it.
   void onEvent(const Handler<void(const SkeletonEvent&)>& call) { events_ = call; }
 
  protected:
@@ -29,13 +31,14 @@ class Skeleton : public Node {
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:
-  bool tell(std::string_view event);
+  bool tellAndGoOn(std::string_view event);
 
   std::shared_ptr<const SkeletonData> data_;
   const SkeletonData::Animation* playing_ = nullptr;
-  std::string name_, ended_;
+  std::string name_;   // of the animation
+  std::string ended_;  // the one before it, whose end hasn't been told yet
   Handler<void(const SkeletonEvent&)> events_;
   float time_ = 0;
-  uint32_t plays_ = 0;
-  bool loops_ = false, started_ = false, done_ = false;
+  uint32_t plays_ = 0;  // animations begun so far
+  bool loops_ = false, hasStarted_ = false, isOver_ = false;
 };

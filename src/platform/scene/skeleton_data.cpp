@@ -33,14 +33,39 @@ struct StandIn {
   float shift = 0;                                         // moves it to where the missing figure would be drawn
   float scale = 1;
 };
-constexpr double kLongestIdle = 300, kBetweenLooks = 60;  // seconds
+
+std::vector<StandIn> readStandIns() {
+  std::vector<StandIn> all;
+  std::istringstream text(Files::read("model/standIns.txt"));
+  for (std::string line; std::getline(text, line);) {
+    std::istringstream words(line.substr(0, line.find('#')));
+    StandIn s;
+    if (!(words >> s.pattern >> s.skeleton >> s.picture)) continue;
+    for (std::string word; words >> word;) {
+      if (word.starts_with("x=")) {
+        s.shift = float(std::atof(word.c_str() + 2));
+      } else if (word.starts_with("scale=")) {
+        s.scale = float(std::atof(word.c_str() + 6));
+      } else if (size_t equals = word.find('='); equals != word.npos) {
+        s.names.emplace_back(word.substr(0, equals), word.substr(equals + 1));
+      } else {
+        s.isMirrored = word == "mirrored";
+      }
+    }
+    all.push_back(std::move(s));
+  }
+  return all;
+}
+
+// Figures that nobody has shown for this long are dropped.
+constexpr double kLongestIdle = 300, kBetweenLooks = 60;  // s
 struct Loaded {
   std::shared_ptr<const SkeletonData> data;
   double lastUse;
 };
 struct State : Owner {
   std::map<std::string, Loaded> loaded;
-  std::vector<StandIn> standIns;
+  std::vector<StandIn> standIns = readStandIns();
 
   void dropIdle() { drop(kLongestIdle); }
   void drop(double idle) {
@@ -59,35 +84,15 @@ struct State : Owner {
       if (texture && texture.use_count() <= cacheAndHere) TextureCache::remove(texture->key());
   }
 
-  State() {
-    Scheduler::add(handler(this, &State::dropIdle), kBetweenLooks);
-    std::istringstream text(Files::read("model/standIns.txt"));
-    for (std::string line; std::getline(text, line);) {
-      std::istringstream words(line.substr(0, line.find('#')));
-      StandIn s;
-      if (!(words >> s.pattern >> s.skeleton >> s.picture)) continue;
-      for (std::string word; words >> word;) {
-        if (word.starts_with("x=")) {
-          s.shift = float(std::atof(word.c_str() + 2));
-        } else if (word.starts_with("scale=")) {
-          s.scale = float(std::atof(word.c_str() + 6));
-        } else if (size_t equals = word.find('='); equals != word.npos) {
-          s.names.emplace_back(word.substr(0, equals), word.substr(equals + 1));
-        } else {
-          s.isMirrored = word == "mirrored";
-        }
-      }
-      standIns.push_back(std::move(s));
-    }
-  }
+  State() { Scheduler::add(handler(this, &State::dropIdle), kBetweenLooks); }
 };
 UntilRestart<State> state;
 
-// "?" is any character, "*" any text.
-bool fits(std::string_view pattern, std::string_view name) {
+// In a pattern "?" is any character, and "*" any text.
+bool matches(std::string_view pattern, std::string_view name) {
   if (pattern.empty()) return name.empty();
-  if (pattern[0] == '*') return fits(pattern.substr(1), name) || (!name.empty() && fits(pattern, name.substr(1)));
-  return !name.empty() && (pattern[0] == '?' || pattern[0] == name[0]) && fits(pattern.substr(1), name.substr(1));
+  if (pattern[0] == '*') return matches(pattern.substr(1), name) || (!name.empty() && matches(pattern, name.substr(1)));
+  return !name.empty() && (pattern[0] == '?' || pattern[0] == name[0]) && matches(pattern.substr(1), name.substr(1));
 }
 
 float number(const Json& json) {
@@ -256,11 +261,12 @@ std::shared_ptr<SkeletonData> read(const std::string& folder, const std::string&
   return nullptr;
 }
 
-// Models are numbered by hundreds. From the sixth of a hundred on, one without files looks like the fifth.
+// Models of one kind are numbered within a hundred. If one beyond the fifth has no files, it looks like the fifth.
 std::shared_ptr<SkeletonData> readKin(const std::string& folder) {
+  constexpr int ofAKind = 100, usual = 5;
   int type = 0;
-  if (std::sscanf(folder.c_str(), "model/%d", &type) != 1 || type % 100 <= 5) return nullptr;
-  std::string kin = "model/" + std::to_string(type / 100 * 100 + 5);
+  if (std::sscanf(folder.c_str(), "model/%d", &type) != 1 || type % ofAKind <= usual) return nullptr;
+  std::string kin = "model/" + std::to_string(type / ofAKind * ofAKind + usual);
   auto data = read(kin, kin + "/skeleton.png");
   if (data) logger::error("模型容错 modelType={}", type);
   return data;
@@ -289,7 +295,7 @@ void enlarge(SkeletonData& data, float by) {
 
 std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_view camp) {
   for (const StandIn& s : state->standIns) {
-    if (!fits(s.pattern, folder)) continue;
+    if (!matches(s.pattern, folder)) continue;
     std::string picture = s.picture;
     std::string name = folder.substr(folder.rfind('/') + 1);
     if (!camp.empty()) name += '_' + std::string(camp);

@@ -7,8 +7,9 @@
 //                                            "leg": {"rotation": [[0, -20], [0.25, 20], [0.5, -20]]}}}}
 //   skeleton.atlas   "leg 150 0 28 36" a line: where a part lies in the picture (skeleton.png beside it)
 //
-// Bones change "at", "rotation" and "scale" around what they are at rest; parts change "color", "opacity" and "picture".
-// A movement swings softly from key to key, or as a last word in the key says: "linear", "in", "out", "hold".
+// An animation has tracks: what changes of a bone or a part, and keys that tell when it has which value. Bones change
+// "at", "rotation" and "scale", added to or times what they are at rest; parts change "color", "opacity" and "picture".
+// From key to key a value swings softly, unless the later key ends with another word: "linear", "in", "out" or "hold".
 #pragma once
 #include <array>
 #include <map>
@@ -24,12 +25,12 @@
 class SkeletonData {
  public:
   struct Bone {
-    int parent = -1;
+    int parent = -1;  // bone on which it stands; -1: none
     Vec2 at, scale{1, 1};
     float rotation = 0;  // degrees, clockwise
   };
   struct Part {
-    int bone = 0, cell = 0;
+    int bone = 0, cell = 0;  // cell: its picture
     Transform place;  // on its bone
     float opacity = 1;
     Color color;
@@ -39,8 +40,8 @@ class SkeletonData {
   enum class Way : uint8_t { Soft, Linear, In, Out, Hold };
   struct Key {
     float time;
-    std::array<float, 3> value;
-    Way way;
+    std::array<float, 3> value;  // as many as the change needs: x and y, degrees, red, green and blue, or a cell
+    Way way;                     // from the key before
   };
   struct Track {
     Change change;
@@ -48,7 +49,7 @@ class SkeletonData {
     std::vector<Key> keys;
     std::array<float, 3> at(float time) const;
   };
-  struct Event {
+  struct Event {  // Skeleton::onEvent
     float time;
     std::string name;
   };
@@ -58,8 +59,9 @@ class SkeletonData {
     std::vector<Event> events;  // by time
   };
 
-  // By folder: "model/101". Shared by all its figures, and kept for five minutes after the last one. Without usable files
-  // it is a stand-in with every animation that screens play (model/standIns.txt), in the colour of `camp`.
+  // By folder: "model/101". Shared by all its figures, and kept for five minutes after the last one. Without usable
+  // files it is a stand-in with every animation that screens play (model/standIns.txt), in the colour of the camp
+  // ("red").
   static std::shared_ptr<const SkeletonData> load(const std::string& folder, std::string_view camp = {});
   static void dropUnused();  // at once, with their textures: a game state has ended
   static void forgetAll();   // before the graphics context goes
@@ -70,6 +72,6 @@ class SkeletonData {
   std::shared_ptr<Texture> texture;
   std::vector<Bone> bones;
   std::vector<Part> parts;
-  std::vector<Quad> cells;  // each about its middle
+  std::vector<Quad> cells;  // the pictures of the atlas, each about its middle
   std::map<std::string, Animation, std::less<>> animations;
 };

@@ -13,16 +13,20 @@ namespace {
 
 constexpr int kRate = 22050;
 
+// One of the pure tones that a note consists of.
 struct Partial {
-  float ratio, loudness, fade;  // to the note's pitch; seconds until it is a thousandth as loud
+  float ratio;  // of its pitch to that of the note
+  float loudness;
+  float fade;  // seconds until it is a thousandth as loud
 };
 struct Instrument {
   char name;
   float attack;            // seconds
-  float noise, noiseFade;  // the stroke itself
+  float noise, noiseFade;  // of the stroke itself: loudness, seconds
   Partial partials[6];
 };
-// Notes are 1 to 7 of the scale, ' an octave higher, , an octave lower; a space is left out, anything else is a rest.
+// Notes are 1 to 7 of the scale, with ' an octave higher and with , an octave lower. Spaces only group them; anything
+// else is a rest.
 struct Part {
   char instrument;
   float loudness;
@@ -122,7 +126,8 @@ class Tape {
       strike(with, size_t(at * kRate), loudness);
     }
   }
-  // The room: what was played comes back softer, twice. From the end on, so that no echo has one of its own.
+  // What was played comes back from the walls twice, softer. The sum begins at the end, so that no echo has one of its
+  // own.
   void echo() {
     constexpr size_t near = size_t(0.083f * kRate);
     constexpr size_t far = size_t(0.197f * kRate);
@@ -140,15 +145,14 @@ class Tape {
     constexpr float highestPeak = 0.85f;
     constexpr float lowPass = 0.157f;  // below 600 hertz
     float peak = 0.001f;
-    float bass = 0;
-    float rest = 0;
+    float bass = 0, restOfBass = 0;  // taken off in two steps, the second one from what the first has left
     float sum = 0;
     float most = 1e-9f;
     for (size_t i = 0; i < sound_.size(); ++i) {
       peak = std::max(peak, std::fabs(sound_[i]));
       bass += (sound_[i] - bass) * lowPass;
-      rest += (sound_[i] - bass - rest) * lowPass;
-      const float heard = sound_[i] - bass - rest;
+      restOfBass += (sound_[i] - bass - restOfBass) * lowPass;
+      const float heard = sound_[i] - bass - restOfBass;
       sum += heard * heard;
       if (i % span == span - 1) most = std::max(most, std::exchange(sum, 0));
     }
@@ -160,9 +164,9 @@ class Tape {
       char kind[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
       uint32_t formatSize = 16;
       uint16_t format = 1, channels = 1;
-      uint32_t frames = kRate * 2;
+      uint32_t samplesASecond = kRate * 2;
       uint32_t bytesASecond = kRate * 4;
-      uint16_t frameSize = 2, bits = 16;
+      uint16_t sampleSize = 2, bits = 16;
       char data[4] = {'d', 'a', 't', 'a'};
       uint32_t dataSize;
     } header{.size = bytes + 36, .dataSize = bytes};

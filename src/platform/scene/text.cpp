@@ -9,7 +9,7 @@
 
 struct Text::Line {
   std::u32string text;
-  float width = 0;         // without the spaces at its end
+  float width = 0;         // in font sizes, without the spaces at its end
   bool isWrapped = false;  // goes on with the sentence of the line before
 };
 
@@ -118,20 +118,21 @@ void Text::setOwnColor(Color color) {
 bool Text::isOnPaper() const { return lightness(ownColor_) <= 105; }
 
 void Text::setColor(Color color) {
-  color_ = color == ownColor_ ? color : isOnPaper() ? onPaper(color) : onDark(color);
+  if (color != ownColor_) color = isOnPaper() ? onPaper(color) : onDark(color);
+  color_ = color;
   markChanged();
 }
 
 void Text::setOutline(Color color, float width) {
   outlineColor_ = color;
   outline_ = std::clamp(width, 0.f, 20.f);
-  reserve();
+  needGlyphs();
 }
 
 void Text::setShadow(Color color, Vec2 offset) {
   shadowColor_ = color;
   shadow_ = offset;
-  reserve();
+  needGlyphs();
 }
 
 void Text::setArea(Size area) {
@@ -169,7 +170,7 @@ Size Text::measure(std::string_view text, float fontSize, std::string_view font)
   return {std::max(widest, width) * fontSize, float(lines) * Font::lineHeight(fontSize)};
 }
 
-size_t Text::fitting(std::string_view text, float fontSize, float width, bool cutsWords) {
+size_t Text::bytesThatFit(std::string_view text, float fontSize, float width, bool cutsWords) {
   Font& from = Font::named(Font::plain);
   float x = 0;
   size_t breakAt = 0;
@@ -179,7 +180,10 @@ size_t Text::fitting(std::string_view text, float fontSize, float width, bool cu
     char32_t c = takeCharacter(rest);
     if (before && mayBreak(before, c)) breakAt = at;
     x += from.advance(c) * fontSize;
-    if (x > width + 0.01f && c != ' ') return breakAt || !cutsWords ? breakAt : at ? at : text.size() - rest.size();
+    if (x > width + 0.01f && c != ' ') {
+      if (breakAt > 0 || !cutsWords) return breakAt;
+      return at > 0 ? at : text.size() - rest.size();  // the first character counts in any case
+    }
     before = c;
   }
   return text.size();
@@ -233,8 +237,12 @@ void Text::layOut() {
   shownSize_ = fontSize_;
   std::vector<Line> lines = breakLines(shownSize_);
   if (area_.height > 0) {
-    auto room = [&] { return size_t(std::max(1.f, area_.height / Font::lineHeight(shownSize_) + 0.01f)); };
-    while (lines.size() > room() && shownSize_ > fontSize_ / 2) lines = breakLines(shownSize_ *= 0.94f);
+    constexpr float smaller = 0.94f;
+    auto room = [&] { return size_t(std::max(1.f, area_.height / Font::lineHeight(shownSize_) + 0.01f)); };  // lines
+    while (lines.size() > room() && shownSize_ > fontSize_ / 2) {
+      shownSize_ *= smaller;
+      lines = breakLines(shownSize_);
+    }
     if (lines.size() > room()) {
       lines.resize(room());
       addDots(lines.back(), area_.width / shownSize_);
@@ -254,7 +262,8 @@ void Text::layOut() {
   float lineHeight = Font::lineHeight(shownSize_);
   float height = float(lines.size()) * Font::lineHeight(fontSize_);
   Size size{area_.width > 0 ? area_.width : widest * shownSize_, area_.height > 0 ? area_.height : height};
-  float y = top_ = size.height - (std::min(height, size.height) - float(lines.size()) * lineHeight) / 2;
+  top_ = size.height - (std::min(height, size.height) - float(lines.size()) * lineHeight) / 2;
+  float y = top_;
   size_t count = 0;
   for (const Line& line : lines) count += line.text.size();
   characters_.clear();
@@ -273,18 +282,19 @@ void Text::layOut() {
     }
   }
   Node::setSize(size);
-  reserve();
+  needGlyphs();
 }
 
 float Text::startOf(const Line& line, float width) const {
+  if (align_ == TextAlign::Left) return 0;
   const float room = width - line.width * shownSize_;
-  return align_ == TextAlign::Left ? 0 : align_ == TextAlign::Center ? room / 2 : room;
+  return align_ == TextAlign::Center ? room / 2 : room;
 }
 
-std::vector<Text::Place> Text::places() const {
+std::vector<Text::CaretPlace> Text::caretPlaces() const {
   const std::vector<Line> lines = breakLines(shownSize_);
   const float lineHeight = Font::lineHeight(shownSize_);
-  std::vector<Place> places;
+  std::vector<CaretPlace> places;
   std::string_view rest = text_;
   Vec2 middle{0, top_ + lineHeight / 2};
   auto add = [&] { places.push_back({text_.size() - rest.size(), middle}); };
@@ -310,7 +320,8 @@ void Text::addDots(Line& line, float width) const {
   line.width += dots;
 }
 
-void Text::reserve() {
+// A text that is seen takes them before the next picture.
+void Text::needGlyphs() {
   page_ = nullptr;
   size_t layers = 1 + (outline_ > 0) + (shadow_ != Vec2{});
   willWriteQuads(characters_.size() * layers);
@@ -332,22 +343,22 @@ void Text::prepare(uint32_t pass) {
     setTexture(page_->texture());
     markChanged();
   }
-  page_->usedIn(pass);
+  page_->noteUse(pass);
 }
 
 void Text::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
   if (!page_) return;
-  // Glyphs shown at the size they were drawn for lie on whole pixels.
+  // Glyphs that are shown as they were drawn, neither turned nor scaled, are sharp if they lie on whole pixels.
   float screen = Screen::pixelsPerUnit();
-  auto isWhole = [&](float scale) { return std::fabs(scale * screen / pixels_ - 1) < 1e-3f; };
-  bool sharp = world.b == 0 && world.c == 0 && isWhole(world.a) && isWhole(world.d);
-  Transform m = sharp ? Transform{1 / screen,
-                                  0,
-                                  0,
-                                  1 / screen,
-                                  std::round(world.tx * screen) / screen,
-                                  std::round(world.ty * screen) / screen}
-                      : world * Transform{1 / pixels_, 0, 0, 1 / pixels_, 0, 0};
+  auto isUnscaled = [&](float scale) { return std::fabs(scale * screen / pixels_ - 1) < 1e-3f; };
+  bool isSharp = world.b == 0 && world.c == 0 && isUnscaled(world.a) && isUnscaled(world.d);
+  Transform m = isSharp ? Transform{1 / screen,
+                                    0,
+                                    0,
+                                    1 / screen,
+                                    std::round(world.tx * screen) / screen,
+                                    std::round(world.ty * screen) / screen}
+                        : world * Transform{1 / pixels_, 0, 0, 1 / pixels_, 0, 0};
   auto layer = [&](size_t first, Vec2 offset, Color own) {
     uint32_t c = multiply(color, own);
     const Glyph* g = glyphs_.data() + first;

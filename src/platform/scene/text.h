@@ -1,5 +1,4 @@
-// Text on the screen. Its size is right at once after any change, in design units; the glyphs are drawn at the
-// resolution of the screen.
+// Text on the screen. Its size is right at once after any change.
 #pragma once
 #include <string>
 
@@ -22,14 +21,14 @@ class Text : public Node {
   float fontSize() const { return fontSize_; }
   void setFontSize(float size);
   void setFont(std::string_view name);  // an unknown name gives the plain font
-  // The colour that its layout gives it, or the code that makes it, tells what lies behind: ink stands on paper, a light
-  // colour on a dark plate. Any other colour is shown in a shade that can be read there.
+  // The colour for which its place was made, given by the layout or by the code that makes the text. It tells what lies
+  // behind: paper behind a dark colour, a dark plate behind a light one.
   Color ownColor() const { return ownColor_; }
   void setOwnColor(Color color);
   bool isOnPaper() const;
   Color color() const { return color_; }
-  void setColor(Color color);
-  void setOutline(Color color, float width);  // design units; 0 = none
+  void setColor(Color color);                 // any other colour; shown in a shade that can be read there
+  void setOutline(Color color, float width);  // 0: none
   void setShadow(Color color = {0, 0, 0}, Vec2 offset = {2, -2});
   // A fixed area: lines break at its width, alignment counts within it. A width or height of 0 follows the text; what is
   // too long for the height is shown smaller, down to half its size, then cut with "…".
@@ -43,18 +42,18 @@ class Text : public Node {
   void setMaxWidth(float width);
   float maxWidth() const { return maxWidth_; }
 
-  // Where the caret can stand, in the order of the text: before each character and behind the last one of each line.
-  // Where a line is wrapped, its end and the beginning of the next one have the same `at`.
-  struct Place {
-    size_t at;    // in the text
+  // Where a caret can stand, in the order of the text: before each character and behind the last one of each line.
+  // Where a line is wrapped, its end and the beginning of the next one are the same place in the text.
+  struct CaretPlace {
+    size_t at;    // bytes of the text that lie before it
     Vec2 middle;  // of the line's height
   };
-  std::vector<Place> places() const;
+  std::vector<CaretPlace> caretPlaces() const;
 
   static Size measure(std::string_view text, float fontSize, std::string_view font = Font::plain);
   // How many bytes of the text fit on a line of this width: all, or up to where it may break. 0 when the first word is
   // too long, unless words may be cut.
-  static size_t fitting(std::string_view text, float fontSize, float width, bool cutsWords);
+  static size_t bytesThatFit(std::string_view text, float fontSize, float width, bool cutsWords);
 
  protected:
   Text(const Text& other);
@@ -67,8 +66,8 @@ class Text : public Node {
   std::vector<Line> breakLines(float fontSize) const;
   void layOut();
   float startOf(const Line& line, float width) const;
-  void reserve();
-  void addDots(Line& line, float width) const;  // in place of what doesn't fit; in font sizes
+  void needGlyphs();
+  void addDots(Line& line, float width) const;  // in place of what doesn't fit; the width counts in font sizes
 
   std::string text_;
   Font* font_;
@@ -79,11 +78,13 @@ class Text : public Node {
   Size area_;
 
   // What is drawn.
-  float shownSize_ = 0, top_ = 0;
+  float shownSize_ = 0;  // the font size, or a smaller one if the text would be too long
+  float top_ = 0;        // of the first line
   std::u32string characters_;
   std::vector<Vec2> pens_;  // on the baseline, one for each character
+  // Taken when the text is first seen: the glyphs of its characters and, with an outline, those of their rims.
   std::vector<Glyph> glyphs_;
-  GlyphPage* page_ = nullptr;
-  uint32_t edition_ = 0;
-  float pixels_ = 0;  // per unit
+  GlyphPage* page_ = nullptr;  // on which they lie
+  uint32_t edition_ = 0;       // of the page; in a later one they are gone
+  float pixels_ = 0;           // per unit, for which they were drawn
 };
