@@ -18,9 +18,9 @@ struct Stage {
   Stage() {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     if (!Director::isOpen()) Director::open("bench", 640, 960);
-    scene->begin();
+    scene->beginScene();
   }
-  ~Stage() { scene->end(); }
+  ~Stage() { scene->endScene(); }
   void frame() {
     Actions::frame(kStep);
     list.refresh(*scene);
@@ -55,7 +55,7 @@ void startingAnEffect(benchmark::State& state) {
   Stage stage;
   for (auto _ : state) {
     stage.scene->add<Effect>("rgb-dianji").removeFromParent();
-    Director::frame(0, false);  // destroys it
+    Director::undrawnFrame(0);  // destroys it
   }
 }
 BENCHMARK(startingAnEffect)->Unit(benchmark::kMicrosecond);
@@ -67,7 +67,7 @@ void startingABlow(benchmark::State& state) {
     auto& blow = stage.scene->add<Skeleton>("effect/skeleton/gong01_hit");
     blow.play("animation");
     blow.removeFromParent();
-    Director::frame(0, false);
+    Director::undrawnFrame(0);
   }
 }
 BENCHMARK(startingABlow)->Unit(benchmark::kMicrosecond);

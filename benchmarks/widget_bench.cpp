@@ -28,7 +28,7 @@ void scrollList(benchmark::State& state) {
   };
   list->showRows(rows,
                  handler([](const ListRow& r) { r.widget.attached<Row>().count.setText(std::to_string(r.row)); }));
-  list->begin();
+  list->beginScene();
   DrawList drawn;
   float percent = 0;
   for (auto _ : state) {
@@ -36,7 +36,7 @@ void scrollList(benchmark::State& state) {
     list->jumpTo(percent);
     drawn.refresh(*list);
   }
-  list->end();
+  list->endScene();
 }
 BENCHMARK(scrollList)->Arg(50)->Arg(5000)->Unit(benchmark::kMicrosecond);
 

@@ -49,7 +49,7 @@ void startServices() {
   if (PhoneBridge::current().phone() != Phone::NONE) logger::setLevel(LogLevel::Error);
   Downloads::search();
   const int kind = GameConfig::run().packageInfo;
-  Director::setStatistics(kind != 2 && kind != 4 && kind != 5);
+  Director::showStatistics(kind != 2 && kind != 4 && kind != 5);
   SDKManager::initSDKInfo();
   SDKManager::setMaxRecorderTime(build.maxRecorderTime);
   AudioManager::init();
@@ -133,7 +133,7 @@ void Game::followWindow() {
 void Game::update() {
   GameProxys::update();
   GameBaseState::current().update();
-  Texture::restUnused();
+  Texture::unloadUnused();
   constexpr int untilProven = 5;  // by then a newer update would have been offered; a later end has other reasons
   if (++seconds_ == untilProven) Downloads::setProven();
   if (seconds_ % 21 == 0) logMemory();
@@ -141,7 +141,7 @@ void Game::update() {
 
 void Game::freeMemory() {
   GameBaseState::current().getModules().releaseClosed();
-  Texture::restUnused(0);
+  Texture::unloadUnused(0);
 }
 
 void Game::onEnterBackground() {

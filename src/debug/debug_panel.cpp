@@ -195,8 +195,8 @@ void CommandBox::showKeyboard(const std::string& hint, const std::string& preset
 CommandBox::CommandBox(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   constexpr int longest = 500;
   box_.setMaxLength(longest);
-  box_.setSentByReturnAlone(true);
-  box_.onReturn(handler(this, &CommandBox::onReturn));
+  box_.confirmByReturnAlone();
+  box_.onConfirmed(handler(this, &CommandBox::onReturn));
 }
 
 void CommandBox::onReturn() {

@@ -97,7 +97,7 @@ void lowerRow(TestPanel& page) {
   Node& lowered = *list.item(0);
   lowered.find("text_1")->setY(lowered.height() - 25);
   listItemAdaptive(lowered, 60, "ground");
-  list.needsLayOut();
+  list.layOutLater();
 }
 
 }  // namespace

@@ -70,7 +70,7 @@ void tile(TestPanel& page, const std::string& name, Size area) {
   window.setClipsChildren(true);
   window.setPosition(page.centre().x - area.width / 2, page.centre().y - area.height / 2);
   Frame frame = Pictures::find(name);
-  frame.texture->setNearest();
+  frame.texture->showHardPixels();
   for (float y = 0; y < area.height; y += frame.size.height) {
     for (float x = 0; x < area.width; x += frame.size.width) {
       Sprite& one = window.add<Sprite>(frame);
@@ -243,7 +243,7 @@ void shaders(TestPanel& page) {
   float y = page.centre().y + 230;
   for (const ShaderEffect& effect : effects) {
     Sprite& sprite = page.showPicture("images/battleServer/1.jpg", {page.centre().x, y});
-    sprite.setEffect(std::make_shared<const ShaderEffect>(effect));
+    sprite.setShaderEffect(std::make_shared<const ShaderEffect>(effect));
     y -= 210;
   }
   page.print("描边、亮度、模糊；客户端不能载入别的着色程序");

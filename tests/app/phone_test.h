@@ -54,7 +54,7 @@ class PhoneTest : public testing::Test {
   void frame() {
     Clock::step(0.025);
     server_.poll();
-    Director::frame(0.025, false);
+    Director::undrawnFrame(0.025);
     Client::startAgain();
     Client::awaitLookUp();
   }

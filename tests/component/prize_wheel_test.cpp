@@ -15,7 +15,7 @@ TEST_F(PrizeWheelTest, runsAsFastOnASlowPhone) {
     for (double passed = 0; passed < 3.3; passed += picture) {
       EXPECT_TRUE(!hasStopped || passed > 2.8);
       Clock::step(picture);
-      Director::frame(picture, false);
+      Director::undrawnFrame(picture);
     }
     EXPECT_TRUE(hasStopped) << picture << " s a picture";
   }

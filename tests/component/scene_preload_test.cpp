@@ -25,11 +25,11 @@ TEST(ScenePreload, endsWithThePicturesThatScreensShare) {
   EXPECT_FALSE(ScenePreload::preLoadComplete());
   for (int frame = 0; frame < 2000 && !ScenePreload::preLoadComplete(); ++frame) {
     Clock::step(0.01);
-    Director::frame(0.01, false);
+    Director::undrawnFrame(0.01);
   }
   EXPECT_TRUE(ScenePreload::preLoadComplete());
-  EXPECT_TRUE(TextureCache::isThere("bg/scene/1_01.pvr.ccz"));
-  EXPECT_FALSE(TextureCache::isThere("bg/map/map_bg.webp")) << "the city waits for another screen's ground";
+  EXPECT_TRUE(TextureCache::isReady("bg/scene/1_01.pvr.ccz"));
+  EXPECT_FALSE(TextureCache::isReady("bg/map/map_bg.webp")) << "the city waits for another screen's ground";
   TextureManager::removeTextureForKey(icons);
   auto keys = TextureCache::keys();
   EXPECT_NE(std::find(keys.begin(), keys.end(), icons), keys.end()) << icons;

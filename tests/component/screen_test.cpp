@@ -232,7 +232,7 @@ TEST_F(ScreenTest, aSecondTapOfTheSameFunctionWaits) {
   play(0.6);
   EXPECT_TRUE(Taps::press(button));
   Clock::step(2);  // the phone stalls, and he sees for 0.3 s what his tap has done
-  Director::frame(2, false);
+  Director::undrawnFrame(2);
   play(0.3);
   EXPECT_FALSE(Taps::press(button));
   EXPECT_EQ(taps, 2);

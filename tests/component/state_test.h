@@ -33,7 +33,7 @@ class StateTest : public testing::Test, public GameBaseState {
   static void play(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) {
       Clock::step(0.02);
-      Director::frame(0.02, false);
+      Director::undrawnFrame(0.02);
     }
   }
   static Vec2 middle(Node& node) {

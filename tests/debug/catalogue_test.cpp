@@ -43,7 +43,7 @@ class CatalogueTest : public testing::Test {
     constexpr double step = 0.1;
     for (double passed = 0; passed < seconds; passed += step) {
       Clock::step(step);
-      Director::frame(step, false);
+      Director::undrawnFrame(step);
     }
   }
   static TestState& state() { return static_cast<TestState&>(GameBaseState::current()); }

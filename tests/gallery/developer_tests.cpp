@@ -22,7 +22,7 @@ constexpr double kStep = 0.025;
 void play(double seconds) {
   for (double passed = 0; passed < seconds; passed += kStep) {
     Clock::step(kStep);
-    Director::frame(kStep, false);
+    Director::undrawnFrame(kStep);
   }
 }
 

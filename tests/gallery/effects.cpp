@@ -98,7 +98,7 @@ int main(int count, char** words) {
   Image all(640 * int(times.size()), 960);
   float passed = 0;
   for (size_t i = 0; i < times.size(); ++i) {
-    for (; passed < times[i]; passed += kStep) Director::frame(kStep, false);
+    for (; passed < times[i]; passed += kStep) Director::undrawnFrame(kStep);
     lay(Director::shot(), all, int(i) * 640);
   }
   sheet.scene.reset();

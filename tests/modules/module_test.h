@@ -41,7 +41,7 @@ class ModuleTest : public testing::Test {
   static void pass(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) {
       Clock::step(0.02);
-      Director::frame(0.02, false);
+      Director::undrawnFrame(0.02);
     }
   }
 

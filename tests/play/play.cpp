@@ -264,7 +264,7 @@ std::string Play::run(const std::string& file) {
         if (std::getenv("PLAY_SHOTS")) {
           Director::draw();
         } else {
-          Director::prepare();
+          Director::prepareToDraw();
         }
         writeWords(number);
       }
@@ -311,7 +311,7 @@ void Play::frame(bool timePasses) {
   if (timePasses) Clock::step(seconds);
   server_.poll();
   payments_.look(server_);
-  Director::frame(seconds + std::exchange(stalled_, 0), false);
+  Director::undrawnFrame(seconds + std::exchange(stalled_, 0));
   taps_.look();
   if (!opensAnything) windows_.look();
   Client::startAgain();

@@ -70,9 +70,9 @@ void checkMarks(const std::string& path) {
     auto effect = std::make_shared<Effect>(name);
     std::istringstream awaited(needed);
     for (std::string mark; awaited >> mark;) effect->onMark(mark, handler([&heard, mark] { heard += mark + ' '; }));
-    effect->begin();
+    effect->beginScene();
     for (int i = 0; i < 200 && !heard.ends_with("complete "); ++i) Actions::frame(0.05f);
-    effect->end();
+    effect->endScene();
     if (heard != needed) reportFault(name + " calls " + heard + "instead of " + needed);
   }
 }

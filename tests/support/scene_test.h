@@ -30,7 +30,7 @@ class SceneTest : public testing::Test {
     std::ofstream(folder_ / name) << text;
   }
   static void pass(float seconds, float step = 0.05f) {
-    for (int i = int(std::lround(seconds / step)); i > 0; --i) Director::frame(step, false);
+    for (int i = int(std::lround(seconds / step)); i > 0; --i) Director::undrawnFrame(step);
   }
 
   DataFolder folder_;

@@ -96,7 +96,7 @@ BasicPanel* BasicModule::getPanel(std::string_view panelName) {
   if (s && !s->panel) {
     build();
     s->panel = s->make({*this, s->name, *root_});
-    if (!s->panel->getPanelRoot().isWhole()) s->panel->setDamaged();
+    if (s->panel->getPanelRoot().isIncomplete()) s->panel->setDamaged();
   }
   return s ? s->panel.get() : nullptr;
 }

@@ -5,10 +5,7 @@
 
 #include "game/module_config.h"
 #include "platform/core/handler.h"
-#include "platform/scene/geometry.h"
-
-class Node;
-struct TouchEvent;
+#include "platform/scene/node.h"
 
 class GameLayer : public Owner {
  public:

@@ -186,7 +186,7 @@ void TextureManager::preLoadImage(const std::vector<std::string>& textures, cons
   preload.frameFiles = frameFiles;
   preload.done = done;
   if (textures.empty()) return preload.addFrameFilesLater();
-  for (const std::string& key : textures) TextureCache::loadLater(key, handler(&preload, &Preload::onTexture));
+  for (const std::string& key : textures) TextureCache::preload(key, handler(&preload, &Preload::onTexture));
 }
 
 void TextureManager::writeCachedTextureInfo() {

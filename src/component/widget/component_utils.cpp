@@ -138,7 +138,7 @@ Node* ComponentUtils::playFullScreenWarningAction(Node& parent, int times, bool 
 }
 
 void ComponentUtils::editBoxFilterWorld(EditBox& box, const Handler<void(std::string)>& onReturn) {
-  box.onReturn(handler(&box, [&box, onReturn] {
+  box.onConfirmed(handler(&box, [&box, onReturn] {
     std::string typed = box.text();
     box.setText(FilterWordManager::wordFilter(SDKManager::filterEmoji(typed)));
     onReturn(typed);

@@ -43,11 +43,12 @@ void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLande
     Effects::play("rgb-huoquwuping-beibao", parent, {.once = true}).setPosition(to);
     onLanded();
   });
+  constexpr float lateShrinking = 3;  // power of the ease: the thing keeps its size for most of the way
   Vec2 aside = from + Vec2{(from.x - to.x) * 0.25f, 40};  // the thing swings out first
   thing.run(
       act::sequence(act::delay(delay), act::call(leave),
                     act::together(act::ease(act::Curve::SineIn, act::bezierTo(kFlight, aside, (from + to) * 0.5f, to)),
-                                  act::ease(act::Curve::In, act::scaleTo(kFlight, 0), 3)),
+                                  act::ease(act::Curve::PowerIn, act::scaleTo(kFlight, 0), lateShrinking)),
                     act::call(land)));
 }
 

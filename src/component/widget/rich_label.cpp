@@ -113,7 +113,7 @@ void RichLabel::addText(std::vector<Line>& lines, const RichText& piece) {
     dress(text, piece, place_);
     std::string_view words = rest.substr(0, rest.find('\n'));
     float room = wrap_ - last.width;
-    if (wrap_ > 0) words = words.substr(0, Text::fitting(words, text.fontSize(), room, last.width == 0));
+    if (wrap_ > 0) words = words.substr(0, Text::bytesThatFit(words, text.fontSize(), room, last.width == 0));
     rest.remove_prefix(words.size());
     text.setText(words);
     if (wrap_ > 0 && text.width() > room)  // it is wider by the spaces at its end

@@ -31,7 +31,7 @@ void loadPhoto(const std::string& file, const Handler<void(bool)>& done) {
     });
     TextureCache::add(file, texture);
   }
-  TextureCache::loadLater(file, done);
+  TextureCache::preload(file, done);
 }
 
 int headOf(const HeadData& data) {
@@ -89,7 +89,7 @@ void UIHeadImg::draw() {
 bool UIHeadImg::showUploaded(int head) {
   if (data_.playerId.isZero()) return false;
   std::string file = proxy<CustomHeadManager>().getCustomHeadFile(head, data_.playerId);
-  misses_ = file.empty() || !TextureCache::isThere(file);
+  misses_ = file.empty() || !TextureCache::isReady(file);
   if (file.empty()) {
     proxy<CustomHeadManager>().downloadHeadPic(head, data_.playerId, handler(this, &UIHeadImg::onUploadedPicture));
   } else if (misses_) {

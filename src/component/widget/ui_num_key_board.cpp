@@ -13,7 +13,7 @@ void UINumKeyBoard::show(int most, const Call& onNumber) {
 UINumKeyBoard::UINumKeyBoard(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   for (char key : std::string_view("0123456789CE"))
     onTap(find(std::string("keys/numBtn") + key), &UINumKeyBoard::onKey, key);
-  Keyboard::take(handler(this, &UINumKeyBoard::onKeyboard));
+  Keyboard::onPressed(handler(this, &UINumKeyBoard::onKeyboard));
 }
 
 // "7", or "Keypad 7". Some keys have no name.

@@ -30,7 +30,7 @@ class SceneMapTest : public testing::Test, public Owner {
   static void pass(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) {
       Clock::step(0.02);
-      Director::frame(0.02, false);
+      Director::undrawnFrame(0.02);
     }
   }
   void expectCovered() const {

@@ -79,7 +79,7 @@ TEST_F(TreasureScreensTest, theBarCountsAsFastOnASlowPhone) {
   deliverSlot(4, 0);
   for (int picture = 0; picture < 6; ++picture) {
     Clock::step(0.25);
-    Director::frame(0.25, false);
+    Director::undrawnFrame(0.25);
   }
   EXPECT_EQ(text(root<HeroTreaAdvancePanel>(), "wishBar/num"), "25/50");
 }

@@ -151,7 +151,7 @@ TEST_F(AudioTest, whatAScreenShowsForWhoHasLeftItIsNotHeard) {
     std::optional<bool> isHushed;
     screen.setVisible(!isLeft);
     screen.add<Node>().run(act::after(0.1f, handler([&] { isHushed = AudioOut::Hush::isOn(); })));
-    for (int i = 0; i < 2; ++i) Director::frame(0.1, false);
+    for (int i = 0; i < 2; ++i) Director::undrawnFrame(0.1);
     EXPECT_EQ(isHushed, isLeft);
   }
   Director::runScene(nullptr);

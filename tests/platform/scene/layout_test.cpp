@@ -83,7 +83,7 @@ TEST_F(LayoutTest, timelinesMoveWidgetsAndTellOfTheirEnd) {
         "timeline swing loop\n  a 0 rotation=0\n  a 1 rotation=10\n"
         "timeline broken\n  c 0 opacity=0\n  a 1 text=x\n  a 0.5 scale=2\n  a 0.4 scale=1\n");
   auto root = Layout::load("A");
-  root->begin();
+  root->beginScene();
   Panel& a = root->find("a");
   Panel& b = a.find("b");
   Owner owner;
@@ -111,7 +111,7 @@ TEST_F(LayoutTest, timelinesMoveWidgetsAndTellOfTheirEnd) {
   EXPECT_EQ(takeFaults(),
             (std::vector<std::string>{"ui/A.layout:12: no widget c", "ui/A.layout:13: text: does not change over time",
                                       "ui/A.layout:15: goes back in time"}));
-  root->end();
+  root->endScene();
 }
 
 TEST_F(LayoutTest, aPlainHeightKeepsItsPartOfATallScreen) {

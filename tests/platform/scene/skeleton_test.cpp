@@ -106,7 +106,7 @@ TEST_F(SkeletonTest, figuresShareWhatWasReadForFiveMinutesMore) {
   EXPECT_TRUE(picture.expired());
   picture = add("model/7").texture();
   scene_->removeChildren();
-  Director::frame(0.02, false);
+  Director::undrawnFrame(0.02);
   SkeletonData::dropUnused();
   EXPECT_TRUE(picture.expired());
 }

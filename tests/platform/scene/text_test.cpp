@@ -46,7 +46,7 @@ TEST(TextSize, aBadgeGrowsWithItsNumberAndShrinksAgain) {
   count.setFontSize(15);
   for (const char* number : {"3", "462", "12345", "7"}) {
     count.setText(number);
-    count.fitGround();
+    count.widenBadge();
     EXPECT_EQ(badge->width(), std::max(26.f, count.width() + 12)) << number;
     EXPECT_EQ(count.x(), badge->width() / 2) << number;
   }
@@ -83,7 +83,7 @@ std::string linesBegin(std::string_view text, TextAlign align) {
   lines.setAlign(align);
   std::string first;
   float y = 0;
-  for (Text::Place place : lines.places()) {
+  for (Text::CaretPlace place : lines.caretPlaces()) {
     if (place.middle.y != y) first += lines.text().substr(place.at, 3);
     y = place.middle.y;
   }

@@ -487,7 +487,7 @@ TEST_F(WidgetTest, anItemShownLaterIsSeenAndPushesTheOthersDown) {
   }
   list.jumpToBottom();
   list.item(4)->setVisible(true);
-  list.needsLayOut();
+  list.layOutLater();
   list.jumpToRow(4);
   EXPECT_FALSE(list.item(4)->isCulled());
   EXPECT_NEAR(list.item(4)->worldBox().top(), 300, 0.1);
@@ -535,7 +535,7 @@ TEST_F(WidgetTest, anEditBoxKeepsWholeCharactersAndItsLimit) {
   box.setPosition(100, 25);
   box.setMaxLength(4);
   int returns = 0;
-  box.onReturn(handler(&owner_, [&] { ++returns; }));
+  box.onConfirmed(handler(&owner_, [&] { ++returns; }));
   tap({100, 25});
   Keyboard::type("诸葛a\n亮b");
   EXPECT_EQ(box.text(), "诸葛a亮");
@@ -649,8 +649,8 @@ TEST_F(WidgetTest, keysThatWriteAreNoCommands) {
   box.setPosition(100, 25);
   box.setSize(200, 50);
   int returns = 0;
-  box.onReturn(handler(&owner_, [&] { ++returns; }));
-  box.setSentByReturnAlone(true);
+  box.onConfirmed(handler(&owner_, [&] { ++returns; }));
+  box.confirmByReturnAlone();
   press("1");
   box.open();
   press("2");
@@ -669,7 +669,7 @@ TEST_F(WidgetTest, keysThatWriteAreNoCommands) {
   play(1.2);
   {
     Owner pad;
-    Keyboard::take(handler(&pad, [&](const std::string& key) { keys += "pad" + key; }));
+    Keyboard::onPressed(handler(&pad, [&](const std::string& key) { keys += "pad" + key; }));
     press("6");
   }
   play(1.2);
@@ -680,7 +680,7 @@ TEST_F(WidgetTest, keysThatWriteAreNoCommands) {
 TEST_F(WidgetTest, aBoxThatIsSentWithReturnStaysOpen) {
   auto& box = scene_->add<EditBox>();
   std::string sent;
-  box.onEntered(handler(&owner_, [&] {
+  box.onReturnKey(handler(&owner_, [&] {
     sent += box.text() + "|";
     box.setText("");
   }));
@@ -854,7 +854,7 @@ TEST_F(WidgetTest, aTapElsewhereEndsTheWriting) {
   auto& box = scene_->add<EditBox>();
   box.setSize(200, 50);
   Node& send = noting(*scene_, "a", {200, 200});
-  box.onReturn(handler(&owner_, [&] { seen_ += "return "; }));
+  box.onConfirmed(handler(&owner_, [&] { seen_ += "return "; }));
   tap({10, 10});
   Keyboard::type("hi");
   tap({250, 250});

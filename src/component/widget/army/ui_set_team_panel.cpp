@@ -16,7 +16,7 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int number = 1; number <= TeamProxy::presets; ++number) {
     Preset& preset = presets_[size_t(number) - 1];
     preset.name.setMaxLength(kLongestName);
-    preset.name.onReturn(handler(this, [this, number] { onName(number); }));
+    preset.name.onConfirmed(handler(this, [this, number] { onName(number); }));
     onTap(preset.addBtn, &UISetTeamPanel::onSave, number);
     onTap(preset.coverBtn, &UISetTeamPanel::onSave, number);
     onTap(preset.readBtn, &UISetTeamPanel::onRead, number);

@@ -154,8 +154,8 @@ void CityAmbience::updateHarvest(const std::vector<Field>& built) {
   yield_.setRotation(0);
   yield_.setVisible(true);
   auto rise = [](int step) {
-    return act::ease(act::Curve::Out, act::moveTo(fieldEffMovDelay[size_t(step) - 1], {0, fieldEffMov[size_t(step)]}),
-                     fieldEffMovRate);
+    return act::ease(act::Curve::PowerOut,
+                     act::moveTo(fieldEffMovDelay[size_t(step) - 1], {0, fieldEffMov[size_t(step)]}), fieldEffMovRate);
   };
   yield_.run(act::onBeat(act::sequence(
       act::together(act::scaleTo(fieldEffDelay, fieldEffSca[1]), act::sequence(rise(1), rise(2))), act::hide())));

@@ -76,7 +76,7 @@ bool SceneMap::hold() { return content_->stopActions(kGlideAction); }
 Vec2 SceneMap::glide(Vec2 way) {
   Vec2 from = content_->position();
   Vec2 to = bounded(content_->position() + way);
-  content_->run(act::ease(act::Curve::Out, moveBy(glideTime, to - from)), kGlideAction);
+  content_->run(act::ease(act::Curve::PowerOut, moveBy(glideTime, to - from)), kGlideAction);
   return to - from;
 }
 

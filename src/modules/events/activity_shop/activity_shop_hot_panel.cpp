@@ -91,8 +91,8 @@ void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
 // The cover of the card is drawn from pictures, which may still be on their way.
 void ActivityShopHotPanel::cover() {
   canvas_.setVisible(false);
-  TextureCache::loadLater(Pictures::textureKey("images/activityShop/earse.png"), {});
-  TextureCache::loadLater(Pictures::textureKey("images/activityShop/g.png"), handler(this, [this](bool) { lay(); }));
+  TextureCache::preload(Pictures::textureKey("images/activityShop/earse.png"), {});
+  TextureCache::preload(Pictures::textureKey("images/activityShop/g.png"), handler(this, [this](bool) { lay(); }));
 }
 
 void ActivityShopHotPanel::lay() {

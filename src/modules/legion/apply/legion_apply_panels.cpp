@@ -56,7 +56,7 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
   constexpr int longestName = 18;
   nameBox_.setMaxLength(longestName);
   nameBox_.setPlaceholder(TextWords::get(Words::enterLegionName));
-  nameBox_.onFilled(handler(this, &LegionListPanel::showClear));
+  nameBox_.onFilledOrEmptied(handler(this, &LegionListPanel::showClear));
   openBox_.onChange(handler(this, &LegionListPanel::draw));
   onSafeTap(find("search/clearBtn"), &LegionListPanel::onClear);
   onSafeTap(find("search/searchBtn"), &LegionListPanel::onSearch);

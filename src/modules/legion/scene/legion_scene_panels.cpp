@@ -146,7 +146,7 @@ LegionSceneAllListPanel::LegionSceneAllListPanel(const PanelPlace& place) : Basi
   constexpr int longestName = 18;
   nameBox_.setMaxLength(longestName);
   nameBox_.setPlaceholder(TextWords::get(Words::enterLegionName));
-  nameBox_.onFilled(handler(this, &LegionSceneAllListPanel::showReset));
+  nameBox_.onFilledOrEmptied(handler(this, &LegionSceneAllListPanel::showReset));
   onSafeTap(find("search/searchBtn"), &LegionSceneAllListPanel::onSearch);
   onSafeTap(find("search/resetBtn"), &LegionSceneAllListPanel::onReset);
   listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneAllListPanel::onLegions);

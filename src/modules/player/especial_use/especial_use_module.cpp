@@ -61,7 +61,7 @@ const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
 EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPanel(place) {
   for (EditBox* box : {&nameBox_, &noticeBox_}) box->setMaxLength(PublicNotice::longest);
   noticeBox_.setPlaceholder(TextWords::get(4013));  // 点此书写公告，全服主公都会看到
-  nameBox_.onFilled(handler(this, &EspecialGoodsUsePanel::showSure));
+  nameBox_.onFilledOrEmptied(handler(this, &EspecialGoodsUsePanel::showSure));
   ComponentUtils::editBoxFilterWorld(noticeBox_);
   onSafeTap(find("namePage/pickBtn"), &EspecialGoodsUsePanel::onPick);
   for (const char* page : {"namePage", "noticePage"}) {

@@ -39,7 +39,7 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   box_.setPlaceholder(TextWords::get(901));  // 说点什么吧
   box_.setMaxLength(longestText);
   ComponentUtils::editBoxFilterWorld(box_, handler(this, [this](std::string) { onTyped(); }));
-  if (PhoneBridge::current().phone() == Phone::NONE) box_.onEntered(handler(this, &SpeechBar::onSend));
+  if (PhoneBridge::current().phone() == Phone::NONE) box_.onReturnKey(handler(this, &SpeechBar::onSend));
   onTap(find("sendBtn"), &SpeechBar::onSend);
   onSafeTap(find("emotionBtn"), &SpeechBar::onEmotion);
   NodeUtils::setEnable(voiceBtn_, false);

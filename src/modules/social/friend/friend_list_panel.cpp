@@ -26,7 +26,7 @@ FriendListPanel::FriendListPanel(const PanelPlace& place) : BasicPanel(place) {
   constexpr int longestName = 10;
   nameBox_.setPlaceholder(TextWords::get(1104));  // 输入玩家名称
   nameBox_.setMaxLength(longestName);
-  nameBox_.onFilled(handler(this, &FriendListPanel::showSearch));
+  nameBox_.onFilledOrEmptied(handler(this, &FriendListPanel::showSearch));
   onSafeTap(find("downPanel/searchBtn"), &FriendListPanel::onSearch);
   onSafeTap(blessAllBtn_, &FriendListPanel::onBlessAll);
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &FriendListPanel::onFriends);

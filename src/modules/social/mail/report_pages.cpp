@@ -71,7 +71,7 @@ float roomBeside(const ListView& list, const Node& part) {
 void fillList(ListView& list, Node& part, float least) {
   part.setSize(part.width(), std::max(least, roomBeside(list, part)));
   part.find<Sprite>("scene").coverParent();
-  list.needsLayOut();
+  list.layOutLater();
 }
 
 // The picture of a city, a resource point or a camp of rebels.

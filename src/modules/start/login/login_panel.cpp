@@ -19,7 +19,7 @@ LoginPanel::LoginPanel(const PanelPlace& place) : BasicPanel(place) {
   input.setVisible(PublisherAccount::isTyped());
   account_.setPlaceholder(TextWords::get(Words::accountWanted));
   account_.setText(GameConfig::run().accountName);
-  account_.onEntered(handler(this, &LoginPanel::onLoginBtn));
+  account_.onReturnKey(handler(this, &LoginPanel::onLoginBtn));
 
   Button& login = find("loginBtn");
   Node& server = find("serverInfoBtn");

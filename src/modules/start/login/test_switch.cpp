@@ -31,6 +31,6 @@ void TestSwitch::toChangePackageInfo() {
   ground_.run(act::sequence(act::scaleTo(0.5f, 2), act::scaleTo(0.5f, 1)));
   GameConfig::run().packageInfo = packageInfo_;
   GameConfig::run().isTest = isTest_;
-  if (packageInfo_ == 1) Director::setStatistics(true);
+  if (packageInfo_ == 1) Director::showStatistics(true);
   onTurned_();
 }

@@ -75,7 +75,7 @@ void Puppet::addModels() {
     figure.setPosition(at);
     figure.setZ(100 - int(at.y));
     figure.setScale(facing_, 1);
-    figure.setEffect(rim);
+    figure.setShaderEffect(rim);
     figure.play("wait", true);
     models_.push_back({&figure});
   }

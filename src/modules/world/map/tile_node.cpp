@@ -64,7 +64,7 @@ void TileNode::land() {
   fadeIn(body_, false);
   body_.setPosition(ground + Vec2{0, height});
   auto dust = [this] { Effects::play("shared/landing", body_, {.once = true}, kOwner); };
-  body_.run(act::sequence(act::ease(act::Curve::In, act::moveTo(fall, ground)), act::call(handler(&body_, dust)),
+  body_.run(act::sequence(act::ease(act::Curve::PowerIn, act::moveTo(fall, ground)), act::call(handler(&body_, dust)),
                           act::scaleTo(give, 1.1f, 0.82f), act::ease(act::Curve::BackOut, act::scaleTo(rise, 1))),
             kFadeTag);
   fadeIn(label_, false);

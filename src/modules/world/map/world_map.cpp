@@ -149,7 +149,7 @@ Vec2 WorldMap::glide(Vec2 way) {
   auto step = [this, from = centre_, way = way * onFloor()](float part) {
     if (!moveTo(from - way * part)) stopActions(kGlideTag);
   };
-  run(act::ease(act::Curve::Out, act::change(glideTime, 0, 1, handler(this, step))), kGlideTag);
+  run(act::ease(act::Curve::PowerOut, act::change(glideTime, 0, 1, handler(this, step))), kGlideTag);
   return way;
 }
 
