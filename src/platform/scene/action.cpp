@@ -58,7 +58,7 @@ void Actions::listForUpdates(Node& node) {
 }
 
 void Actions::frame(float seconds) {
-  constexpr float beat = 0.05f;
+  constexpr float beat = 0.05f;  // s
   sinceBeat_ += seconds;
   isBeat_ = sinceBeat_ + seconds / 2 >= beat;  // this frame is the nearest one to it
   if (isBeat_) sinceBeat_ = std::min(seconds / 2, sinceBeat_ - beat);
@@ -67,14 +67,15 @@ void Actions::frame(float seconds) {
   bool ended = false;
   size_t count = running.size();  // actions started meanwhile wait for the next frame
   for (size_t i = 0; i < count; ++i) {
-    if (i + 8 < count) __builtin_prefetch(running[i + 8].get());  // the actions lie anywhere in memory
+    constexpr size_t soon = 8;
+    if (i + soon < count) __builtin_prefetch(running[i + soon].get());  // the actions lie anywhere in memory
     Action& a = *running[i];
     if (!a.node_) {
       ended = true;
       continue;
     }
     Node& node = *a.node_;
-    if ((node.flags_ & (Node::Running | Node::Paused)) != Node::Running) continue;
+    if (!node.isRunning() || node.isPaused()) continue;
     a.passed_ = std::min(a.passed_ + seconds, a.duration_);
     current_ = &a;
     a.at(node, a.passed_);
@@ -88,11 +89,12 @@ void Actions::frame(float seconds) {
   for (size_t i = 0; i < updated.size(); ++i) {
     auto node = updated[i].lock();
     if (!node) continue;
+    const bool isOnBeat = node->flags_ & Node::UpdatesOnBeat;
     if (!(node->flags_ & Node::Updates)) {
       node->setFlag(Node::ListedForUpdates, false);
       updated[i].reset();
-    } else if (node->isRunning() && !node->isPaused() && (isBeat_ || !(node->flags_ & Node::UpdatesOnBeat))) {
-      node->update(node->flags_ & Node::UpdatesOnBeat ? sinceBeatFrame_ : seconds);
+    } else if (node->isRunning() && !node->isPaused() && (isBeat_ || !isOnBeat)) {
+      node->update(isOnBeat ? sinceBeatFrame_ : seconds);
     }
   }
   std::erase_if(updated, [](const std::weak_ptr<Node>& n) { return n.expired(); });

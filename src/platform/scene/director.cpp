@@ -26,8 +26,6 @@
 #include "platform/scene/touch.h"
 #include "platform/scene/worker.h"
 
-void releaseRemovedNodes();  // node.cpp
-
 namespace {
 
 struct State {
@@ -55,10 +53,9 @@ void followWindowsSize() {
   SDL_GL_GetDrawableSize(state.window, &w, &h);
   SDL_GetWindowSize(state.window, &points, nullptr);
   if (w > 0 && h > 0) Screen::setWindow({float(w), float(h)}, float(w) / float(std::max(1, points)));
-  if (state.scene) {  // the whole scene moves
-    state.scene->setPosition(state.scene->position());
-    state.list = {};
-  }
+  if (!state.scene) return;
+  state.scene->setPosition(state.scene->position());  // marks the whole scene: it lies elsewhere on the screen now
+  state.list = {};
 }
 
 // A phone may have taken the graphics context away while the app slept; there is a new one by now, with nothing in it.
@@ -94,10 +91,10 @@ constexpr auto kWidthKey = "windowWidth", kHeightKey = "windowHeight", kMaximise
 
 // As large as the display allows in the shape for which layouts are made, unless the player has chosen another size.
 SDL_Rect firstWindow() {
-  constexpr int edges = 40;  // the window's own title, above what it shows
+  constexpr int titleHeight = 40;  // of the window, above what it shows
   SDL_Rect room{0, 0, 640, 960};
   SDL_GetDisplayUsableBounds(0, &room);
-  const int highest = room.h - edges;
+  const int highest = room.h - titleHeight;
   const KeyValueStore& settings = KeyValueStore::settings();
   const int height = std::clamp(int(settings.getInteger(kHeightKey, highest - highest % 3)), 1, highest);
   return {0, 0, std::clamp(int(settings.getInteger(kWidthKey, height * 2 / 3)), 1, room.w), height};
@@ -129,7 +126,8 @@ void turnWheel(Vec2 at, float notches) {
     if (hidden <= 0) continue;
     auto* pages = dynamic_cast<PageView*>(list);
     if (!pages) return list->jumpTo(list->percent() - notches * step / hidden * 100);
-    if (!pages->isGliding()) pages->turnTo(pages->current() + (notches < 0) - (notches > 0));
+    const int way = (notches < 0) - (notches > 0);  // rolled towards the player: the next page
+    if (!pages->isGliding()) pages->turnTo(pages->current() + way);
     return;
   }
 }
@@ -177,7 +175,7 @@ double whenOf(const SDL_Event& e) {
 // the same frame.
 bool areTakenByPhone(const SDL_TouchFingerEvent& lifted) {
   constexpr uint32_t atOnce = 2;  // ms
-  const int others = PhoneBridge::current().phone() == Phone::ANDROID ? 1 : 2;
+  const int others = PhoneBridge::current().phone() == Phone::ANDROID ? 1 : 2;  // at least
   SDL_Event next[2]{};
   SDL_PeepEvents(next, others, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
   const SDL_Event& last = next[others - 1];
@@ -326,7 +324,7 @@ void Director::runScene(std::shared_ptr<Node> scene) {
   auto old = std::exchange(state.scene, std::move(scene));
   if (old) old->endScene();
   if (state.scene) state.scene->beginScene();
-  if (!old || !state.scene) releaseRemovedNodes();
+  if (!old || !state.scene) Node::releaseRemoved();
 }
 
 Node* Director::scene() { return state.scene.get(); }
@@ -350,7 +348,7 @@ void Director::run(double seconds, bool isDrawn) {
   Worker::takeUp();
   if (isDrawn) draw();
   if (!isDrawn || (isSeen() && !isHeld())) Touch::look();  // what isn't drawn yet hasn't been seen
-  releaseRemovedNodes();
+  Node::releaseRemoved();
 }
 
 void Director::beforeDraw(const Handler<void()>& call) { state.beforeDraw.push_back(call); }

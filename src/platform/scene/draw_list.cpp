@@ -7,9 +7,11 @@
 
 namespace {
 
+constexpr uint32_t kOpaque = 255, kWhite = 0xffffff;
+
 // Works out red and blue together, with x * (opacity + 1) / 256 in place of x * opacity / 255.
 uint32_t premultiplied(uint32_t tint, uint32_t opacity) {
-  if (opacity == 255) return tint | 0xff000000u;
+  if (opacity == kOpaque) return tint | 0xff000000u;
   uint32_t rb = ((tint & 0xff00ff) * (opacity + 1) >> 8) & 0xff00ff;
   uint32_t g = ((tint & 0xff00) * (opacity + 1) >> 8) & 0xff00;
   return rb | g | opacity << 24;
@@ -17,14 +19,16 @@ uint32_t premultiplied(uint32_t tint, uint32_t opacity) {
 
 // Additive light keeps all of the ground below: it is normal blending with an opacity of 0. So glows and plain pictures
 // of one texture stay one draw call.
-Blend blendOf(Blend blend) { return blend == Blend::Additive ? Blend::Normal : blend; }
+Blend drawnAs(Blend blend) { return blend == Blend::Additive ? Blend::Normal : blend; }
 
 uint32_t multiplied(uint32_t a, uint32_t b) {
-  if (a == 0xffffff) return b;
-  if (b == 0xffffff) return a;
+  if (a == kWhite) return b;
+  if (b == kWhite) return a;
   auto channel = [&](int s) { return ((a >> s & 255) * (b >> s & 255) + 127) / 255 << s; };
   return channel(0) | channel(8) | channel(16);
 }
+
+uint8_t opacityWithin(uint32_t outer, uint32_t own) { return uint8_t(outer == kOpaque ? own : own * (outer + 1) >> 8); }
 
 }  // namespace
 
@@ -38,12 +42,12 @@ bool DrawList::refresh(Node& root) {
     clips_.clear();
     quads_ = 0;
     ++Node::pass_;
-    order(root, -1);
+    order(root, Batch::noClip);
     Node::orderChanged_ = false;
     vertices_.resize(size_t(quads_) * 4);
     looksDifferent_ |= batches_ != lastBatches_;
   }
-  if (root.flags_ & (Node::Changed | Node::ChangedBelow)) visit(root, Transform{}, 255, 0xffffff, false);
+  if (root.flags_ & (Node::Changed | Node::ChangedBelow)) visit(root, Transform{}, kOpaque, kWhite, false);
   return looksDifferent_;
 }
 
@@ -70,8 +74,8 @@ void DrawList::order(Node& n, int clip) {
 void DrawList::append(const Node& n, int clip) {
   Batch* last = batches_.empty() ? nullptr : &batches_.back();
   if (!last || last->texture != n.texture_.get() || last->effect != n.effect_.get() ||
-      last->blend != blendOf(n.blend_) || last->clip != clip) {
-    batches_.push_back({quads_, 0, n.texture_.get(), n.effect_.get(), blendOf(n.blend_), clip});
+      last->blend != drawnAs(n.blend_) || last->clip != clip) {
+    batches_.push_back({quads_, 0, n.texture_.get(), n.effect_.get(), drawnAs(n.blend_), clip});
     last = &batches_.back();
   }
   last->count += n.quadCount_;
@@ -83,19 +87,18 @@ void DrawList::visit(Node& n, const Transform& parent, uint32_t opacity, uint32_
   all |= bool(n.flags_ & Node::Changed);
   if (all) {
     n.world_ = parent * n.localTransform();
-    n.shownOpacity_ = uint8_t(opacity == 255 ? n.opacity_ : n.opacity_ * (opacity + 1) >> 8);
+    n.shownOpacity_ = opacityWithin(opacity, n.opacity_);
     n.shownTint_ = multiplied(tint, n.tint_);
-    looksDifferent_ |=
-        bool(n.flags_ & Node::ClipsChildren);  // its children may be cut differently without having moved
+    looksDifferent_ |= n.clipsChildren();  // children that haven't moved may be cut differently
     if (n.quadCount_ && n.texture_) write(n, n.firstQuad_);
   }
-  bool below = all || n.flags_ & Node::ChangedBelow;
-  n.flags_ &= uint16_t(~(Node::Changed | Node::ChangedBelow));
-  if (!below) return;
+  constexpr uint16_t changes = Node::Changed | Node::ChangedBelow;
+  const bool hasChangedBelow = all || n.flags_ & Node::ChangedBelow;
+  n.flags_ &= uint16_t(~changes);
+  if (!hasChangedBelow) return;
   for (auto& child : n.children_) {
-    if (!(child->flags_ & (Node::Hidden | Node::Culled)) &&
-        (all || child->flags_ & (Node::Changed | Node::ChangedBelow)))
-      visit(*child, n.world_, n.shownOpacity_, n.shownTint_, all);
+    const bool isDrawn = !(child->flags_ & (Node::Hidden | Node::Culled));
+    if (isDrawn && (all || child->flags_ & changes)) visit(*child, n.world_, n.shownOpacity_, n.shownTint_, all);
   }
 }
 
@@ -126,7 +129,7 @@ Rect DrawList::clip(int index) const {
   if (!fixedClips_.empty()) return fixedClips_[size_t(index)];
   const Clip& c = clips_[size_t(index)];
   Rect r = c.node->world_ * Rect{0, 0, c.node->width_, c.node->height_};
-  return c.outer < 0 ? r : r.intersection(clip(c.outer));
+  return c.outer == Batch::noClip ? r : r.intersection(clip(c.outer));
 }
 
 void DrawList::collect(Node& branch) {
@@ -136,7 +139,7 @@ void DrawList::collect(Node& branch) {
   quads_ = 0;
   Transform parent = branch.parent_ ? branch.parent_->worldTransform() : Transform{};
   ++Node::pass_;
-  collect(branch, parent, 255, 0xffffff, -1);
+  collect(branch, parent, kOpaque, kWhite, Batch::noClip);
   Node::orderChanged_ = true;  // the branch may have taken texture space from the running scene
 }
 
@@ -145,11 +148,11 @@ void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint3
   if (n.flags_ & (Node::Hidden | Node::Culled)) return;
   Transform kept = std::exchange(n.world_, parent * n.localTransform());
   Transform world = n.world_;
-  uint8_t shown = uint8_t(opacity == 255 ? n.opacity_ : n.opacity_ * (opacity + 1) >> 8);
+  uint8_t shown = opacityWithin(opacity, n.opacity_);
   uint32_t shownTint = multiplied(tint, n.tint_);
   if (n.flags_ & Node::ClipsChildren) {
     Rect r = world * Rect{0, 0, n.width_, n.height_};
-    fixedClips_.push_back(clip < 0 ? r : r.intersection(fixedClips_[size_t(clip)]));
+    fixedClips_.push_back(clip == Batch::noClip ? r : r.intersection(fixedClips_[size_t(clip)]));
     clip = int(fixedClips_.size()) - 1;
   }
   size_t i = 0;

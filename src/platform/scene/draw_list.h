@@ -12,7 +12,8 @@ struct Batch {
   Texture* texture;
   const ShaderEffect* effect;
   Blend blend;
-  int clip;  // for DrawList::clip(); -1: it isn't cut
+  int clip;  // for DrawList::clip(), or none
+  static constexpr int noClip = -1;
   bool operator==(const Batch&) const = default;
 };
 
@@ -31,7 +32,7 @@ class DrawList {
  private:
   struct Clip {
     const Node* node;  // that cuts its children
-    int outer;         // clip around it, -1: none
+    int outer;         // the clip around it
   };
   void order(Node& node, int clip);
   void append(const Node& node, int clip);

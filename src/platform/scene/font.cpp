@@ -59,7 +59,8 @@ GlyphPicture emptyBox(int pixels, float advance) {
 
 }  // namespace
 
-// Stroking the outlines instead would take most of the time in which a screen first opens.
+// Lays copies of the picture on each other, one for each pixel of a disc as large as the rim. Stroking the outlines
+// instead would take most of the time in which a screen first opens.
 GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
   if (ink.covered.empty()) return {};
   const int reach = int(std::ceil(rim));

@@ -9,8 +9,8 @@ namespace {
 
 constexpr size_t kWantedPages = 2;
 
-auto& pages =
-    *new std::vector<std::unique_ptr<GlyphPage>>;  // the oldest first; never destroyed, as texts point to them
+// The oldest first. Never destroyed, since texts point to them.
+auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;
 
 }  // namespace
 

@@ -72,27 +72,29 @@ const std::map<std::string_view, Make> kKinds = {
     {"Skeleton", byCorner<Skeleton>},
 };
 
-const Line* styleOf(std::string_view name) {
-  if (!std::exchange(state->stylesRead, true)) {
-    const LayoutFile* file = LayoutFile::read("styles");
-    if (!file) {
-      reportFault("no ui/styles.layout");
-      return nullptr;
-    }
-    for (auto& style : file->elements) {
-      if (style.kind.ends_with(':')) {
-        state->styles[style.kind.substr(0, style.kind.size() - 1)] = {file, &style};
-      } else {
-        file->fault(style.line, "a style starts with its name and a colon");
-      }
+void readStyles() {
+  const LayoutFile* file = LayoutFile::read("styles");
+  if (!file) return reportFault("no ui/styles.layout");
+  for (auto& style : file->elements) {
+    if (style.kind.ends_with(':')) {
+      state->styles[style.kind.substr(0, style.kind.size() - 1)] = {file, &style};
+    } else {
+      file->fault(style.line, "a style starts with its name and a colon");
     }
   }
+}
+
+// A layout serves as a style, too: as a part of several screens. Null for a widget's class, and for an unknown name.
+const Line* styleOf(std::string_view name) {
+  if (!std::exchange(state->stylesRead, true)) readStyles();
   auto found = state->styles.find(name);
   if (found != state->styles.end()) return &found->second;
   if (kKinds.contains(name)) return nullptr;
-  const LayoutFile* file = LayoutFile::read(name);  // the name of a layout: a part of several screens
+  const LayoutFile* file = LayoutFile::read(name);
   if (!file || file->elements.empty()) return nullptr;
-  return &(state->styles[std::string(name)] = {file, &file->elements[0]});
+  Line& layout = state->styles[std::string(name)];
+  layout = {file, &file->elements[0]};
+  return &layout;
 }
 
 // The kind that a style is based on: in "green: Button ..." it stands where other lines have a name.

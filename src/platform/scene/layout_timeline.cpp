@@ -78,28 +78,37 @@ Timeline::~Timeline() = default;
 void Timeline::add(const LayoutElement& line, Node& root) {
   float time = number(line.name);
   if (time < 0) throw BadValue{"a time before the start"};
-  bool mark = line.kind == "mark";
-  Node* node = mark ? nullptr : root.lookUp(line.kind);
-  if (!mark && !node) throw BadValue{"no widget " + line.kind};
+  if (line.kind == "mark") {
+    addMark(line, time);
+  } else if (Node* widget = root.lookUp(line.kind)) {
+    addSteps(line, time, *widget);
+  } else {
+    throw BadValue{"no widget " + line.kind};
+  }
+  duration_ = std::max(duration_, time);
+}
+
+void Timeline::addMark(const LayoutElement& line, float time) {
+  for (auto& p : line.properties) {
+    if (p.kind->key != "call") throw BadValue{"a mark only calls"};
+    marks_.push_back({time, p.value});
+  }
+}
+
+void Timeline::addSteps(const LayoutElement& line, float time, Node& widget) {
   std::optional<act::Curve> ease;
   for (auto& p : line.properties)
     if (p.kind->key == "ease") ease = choice(p.value, kCurves);
   for (auto& p : line.properties) {
     if (p.kind->key == "ease") continue;
-    if (mark) {
-      if (p.kind->key != "call") throw BadValue{"a mark only calls"};
-      marks_.push_back({time, p.value});
-      continue;
-    }
-    Track& t = track(*node, p.kind);
+    Track& t = track(widget, p.kind);
     float seconds = time - t.reached;
     if (seconds < 0) throw BadValue{"goes back in time"};
-    ActionPtr step = change(*node, p.kind->key, p.value, seconds);
+    ActionPtr step = change(widget, p.kind->key, p.value, seconds);
     t.steps.push_back(ease ? act::ease(*ease, std::move(step)) : std::move(step));
     t.reached = time;
-    if (time == 0) p.kind->set(*node, p.value);
+    if (time == 0) p.kind->set(widget, p.value);
   }
-  duration_ = std::max(duration_, time);
 }
 
 Timeline::Track& Timeline::track(Node& node, const LayoutPropertyKind* property) {

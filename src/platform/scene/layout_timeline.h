@@ -27,6 +27,8 @@ class Timeline {
  private:
   struct Track;
   void add(const LayoutElement& line, Node& root);
+  void addMark(const LayoutElement& line, float time);
+  void addSteps(const LayoutElement& line, float time, Node& widget);
   Track& track(Node& node, const LayoutPropertyKind* property);
 
   std::vector<Track> tracks_;

@@ -41,10 +41,10 @@ void pinAround(Panel& holder, Node& grows) {
   const Rect middle = grows.box();
   for (const auto& child : holder.children()) {
     const Rect box = child->box();
-    bool isAbove = child.get() == &grows || box.top() > middle.top();
-    bool isBelow = child.get() == &grows || box.y < middle.y;
-    if (!child->name().empty() && !holder.isPinned(*child))
-      holder.pin(*child, isAbove * int(Pin::Top) | isBelow * int(Pin::Bottom));
+    int edges = 0;
+    if (child.get() == &grows || box.top() > middle.top()) edges |= int(Pin::Top);
+    if (child.get() == &grows || box.y < middle.y) edges |= int(Pin::Bottom);
+    if (!child->name().empty() && !holder.isPinned(*child)) holder.pin(*child, edges);
   }
 }
 
@@ -99,12 +99,13 @@ void ListView::fitPopup() {
   float row = length(*model_) + margin_;
   int most = int((Screen::layoutSize().height - titleRoom - around + margin_) / row);
   int rows = std::max(1, fitPopup_ == FitPopup::Screen ? most : std::min(count(), most));
-  float wanted = count() == 0 && fitPopup_ == FitPopup::Rows ? ownHeight_ : float(rows) * row - margin_;
+  const bool keepsOwnHeight = count() == 0 && fitPopup_ == FitPopup::Rows;
+  float wanted = keepsOwnHeight ? ownHeight_ : float(rows) * row - margin_;
   if (popup != this) popup->setSize(popup->width(), around + wanted);
   if (std::abs(height() - wanted) > 1) reportFault("the list " + name() + " doesn't grow with a popup");
 }
 
-void ListView::setLength(float length) {
+void ListView::adaptToRows(float length) {
   fitPopup();
   setInnerSize(isDown() ? Size{width(), length} : Size{length, height()});
   if (Node* sign = child(kAwaitedSign)) {
@@ -168,7 +169,7 @@ void ListView::layOut() {
     starts_[i] = at;
     if (items_[i]->isVisible()) at += length(*items_[i]) + margin_;
   }
-  setLength(std::max(0.f, at - margin_));
+  adaptToRows(std::max(0.f, at - margin_));
   for (size_t i = 0; i < items_.size(); ++i) place(*items_[i], starts_[i]);
   window_ = window();
   for (int i = 0; i < count(); ++i) cull(i, window_);
@@ -268,7 +269,7 @@ void ListView::layOutRows() {
       end += length_(row) + margin_;
     }
   }
-  setLength(std::max(0.f, end - margin_));
+  adaptToRows(std::max(0.f, end - margin_));
   Window now = window();
   Window kept{std::clamp(window_.first, now.first, now.end), std::clamp(window_.end, now.first, now.end)};
   show(kept);

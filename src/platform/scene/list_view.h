@@ -73,7 +73,7 @@ class ListView : public ScrollView {
   float start(int index) const;  // of a row, likewise
   Window window() const;
   void fitPopup();
-  void setLength(float length);
+  void adaptToRows(float length);  // that they have together, with what lies around and beside the list
   void rewind();
   void place(Node& item, float start);
   void cull(int index, Window seen);

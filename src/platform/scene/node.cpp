@@ -9,11 +9,10 @@
 #include "platform/scene/touch_area.h"
 
 namespace {
-// Nodes taken out of the running scene live on until the end of the frame, so that a button may close its own screen.
 UntilRestart<std::vector<std::shared_ptr<Node>>> removed;
 }  // namespace
 
-void releaseRemovedNodes() {
+void Node::releaseRemoved() {
   auto gone = std::exchange(*removed, {});  // destroying may remove further ones
 }
 

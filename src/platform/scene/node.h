@@ -218,6 +218,9 @@ class Node : public std::enable_shared_from_this<Node> {
     exit();
     cleanUp();
   }
+  // Nodes that were taken out of the running scene live on until the end of the frame, so that a button may close its
+  // own screen. This lets go of them.
+  static void releaseRemoved();
   std::weak_ptr<void> life() { return weak_from_this(); }  // so that a node can own calls: handler(&node, ...)
 
   // ---- drawing

@@ -239,7 +239,7 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
     effect = b.effect;
     if (b.clip != clip) {
       clip = b.clip;
-      if (clip < 0) {
+      if (clip == Batch::noClip) {
         glDisable(GL_SCISSOR_TEST);
       } else {
         glEnable(GL_SCISSOR_TEST);

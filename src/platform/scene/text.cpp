@@ -227,27 +227,32 @@ std::vector<Text::Line> Text::breakLines(float fontSize) const {
   }
   for (Line& line : lines) {
     size_t end = line.text.find_last_not_of(U' ');
-    bool wrapped = &line != &lines.back() && wrap > 0;
-    for (size_t i = 0; i < (wrapped ? end + 1 : line.text.size()); ++i) line.width += font_->advance(line.text[i]);
+    const bool isCut = &line != &lines.back() && wrap > 0;  // spaces at its end take no room
+    const size_t counted = isCut ? end + 1 : line.text.size();
+    for (size_t i = 0; i < counted; ++i) line.width += font_->advance(line.text[i]);
+  }
+  return lines;
+}
+
+std::vector<Text::Line> Text::linesInArea() {
+  constexpr float smaller = 0.94f;
+  shownSize_ = fontSize_;
+  std::vector<Line> lines = breakLines(shownSize_);
+  if (area_.height <= 0) return lines;
+  auto most = [&] { return size_t(std::max(1.f, area_.height / Font::lineHeight(shownSize_) + 0.01f)); };
+  while (lines.size() > most() && shownSize_ > fontSize_ / 2) {
+    shownSize_ *= smaller;
+    lines = breakLines(shownSize_);
+  }
+  if (lines.size() > most()) {
+    lines.resize(most());
+    addDots(lines.back(), area_.width / shownSize_);
   }
   return lines;
 }
 
 void Text::layOut() {
-  shownSize_ = fontSize_;
-  std::vector<Line> lines = breakLines(shownSize_);
-  if (area_.height > 0) {
-    constexpr float smaller = 0.94f;
-    auto room = [&] { return size_t(std::max(1.f, area_.height / Font::lineHeight(shownSize_) + 0.01f)); };  // lines
-    while (lines.size() > room() && shownSize_ > fontSize_ / 2) {
-      shownSize_ *= smaller;
-      lines = breakLines(shownSize_);
-    }
-    if (lines.size() > room()) {
-      lines.resize(room());
-      addDots(lines.back(), area_.width / shownSize_);
-    }
-  }
+  std::vector<Line> lines = linesInArea();
   float widest = 0;
   for (const Line& line : lines) widest = std::max(widest, line.width);
   if (maxWidth_ > 0 && widest * fontSize_ > maxWidth_) {

@@ -64,6 +64,7 @@ class Text : public Node {
  private:
   struct Line;
   std::vector<Line> breakLines(float fontSize) const;
+  std::vector<Line> linesInArea();  // chooses shownSize_, so that they fit
   void layOut();
   float startOf(const Line& line, float width) const;
   void needGlyphs();

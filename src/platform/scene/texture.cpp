@@ -106,7 +106,8 @@ std::shared_ptr<Texture> Texture::white() {
   if (!texture) {
     Image image(4, 4);
     std::fill_n(image.pixels.get(), 16, ~0u);
-    shared = texture = from(image);
+    texture = from(image);
+    shared = texture;
   }
   return texture;
 }
@@ -144,14 +145,14 @@ void Texture::fillAll() {
 
 void Texture::fillNow() {
   if (asked_ < parts_.size()) load();
-  while (asked_ < parts_.size()) ask(parts_[asked_++]);
+  for (; asked_ < parts_.size(); ++asked_) ask(parts_[asked_]);
 }
 
 void Texture::ask(const Part& part) {
   ++awaited_;
   struct Made {
     Image image;
-    int rowsTaken = 0;
+    int rowsTaken = 0;  // up to the card
   };
   auto made = std::make_shared<Made>();
   std::weak_ptr<Texture> self = weak_from_this();  // nothing is made for one that is gone
@@ -271,7 +272,7 @@ void Texture::saveAll() {
 void Texture::renewAll() {
   ++contextsLost;
   for (Texture* t : textures) {
-    if (t->isUnloaded_) continue;  // a resting texture is made again when it is wanted
+    if (t->isUnloaded_) continue;  // it is made again when it is wanted
     if (t->holdsLetters_) {       // texts draw theirs on a new page
       t->id_ = 0;
       t->isUnloaded_ = true;

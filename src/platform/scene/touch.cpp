@@ -84,13 +84,12 @@ bool isShown(const Node& n) {
   return !at && n.isRunning();
 }
 
-// The words beside a tick box are touched for the box, as far as nothing else stands between them.
+// A touch on the words behind a tick box is meant for the box, unless something else stands between them.
 bool hitsWords(const Node& box, Vec2 at) {
   if (!box.parent()) return false;
   const auto& row = box.parent()->children();
-  auto next = std::ranges::find_if(row, [&box](const auto& one) { return one.get() == &box; });
-  while (next != row.end() && ++next != row.end()) {
-    const Node& beside = **next;
+  for (size_t next = box.index() + 1; next < row.size(); ++next) {
+    const Node& beside = *row[next];
     bool isText = dynamic_cast<const Text*>(&beside);
     if (beside.touchArea() || (!isText && !dynamic_cast<const Sprite*>(&beside))) return false;
     if (isText && beside.isVisible() && beside.hitTest(at)) return true;
