@@ -35,7 +35,7 @@ namespace {
 // A layout with its timelines, at the two shapes of screen.
 void readLayout(const std::string& path) {
   std::string name = fs::path(path).stem();
-  const LayoutFile* file = LayoutFile::read(name);
+  const LayoutFile* file = LayoutFile::ofLayout(name);
   for (Size frame : {Size{640, 960}, Size{1080, 2400}}) {
     Screen::setWindowAndShape(frame);
     for (auto& element : file->elements) {

@@ -73,7 +73,7 @@ const std::map<std::string_view, Make> kKinds = {
 };
 
 void readStyles() {
-  const LayoutFile* file = LayoutFile::read("styles");
+  const LayoutFile* file = LayoutFile::ofLayout("styles");
   if (!file) return reportFault("no ui/styles.layout");
   for (auto& style : file->elements) {
     if (style.kind.ends_with(':')) {
@@ -90,7 +90,7 @@ const Line* styleOf(std::string_view name) {
   auto found = state->styles.find(name);
   if (found != state->styles.end()) return &found->second;
   if (kKinds.contains(name)) return nullptr;
-  const LayoutFile* file = LayoutFile::read(name);
+  const LayoutFile* file = LayoutFile::ofLayout(name);
   if (!file || file->elements.empty()) return nullptr;
   Line& layout = state->styles[std::string(name)];
   layout = {file, &file->elements[0]};
@@ -219,7 +219,7 @@ class TextureKeys {
 }  // namespace
 
 std::shared_ptr<Node> Layout::load(std::string_view name) {
-  const LayoutFile* file = LayoutFile::read(name);
+  const LayoutFile* file = LayoutFile::ofLayout(name);
   std::shared_ptr<Node> root;
   if (!file || file->elements.empty()) {
     root = full();
@@ -243,7 +243,7 @@ Node& Layout::add(Node& parent, const LayoutFile& file, const LayoutElement& ele
   return *Builder().build({&file, &element}, &parent);
 }
 
-const std::vector<std::string>& Layout::textures(std::string_view name) { return textures(LayoutFile::read(name)); }
+const std::vector<std::string>& Layout::textures(std::string_view name) { return textures(LayoutFile::ofLayout(name)); }
 
 const std::vector<std::string>& Layout::textures(const LayoutFile* file) {
   auto found = state->textures.find(file);

@@ -79,7 +79,7 @@ void addProperty(const LayoutFile& file, LayoutElement& element, std::string wor
 
 }  // namespace
 
-const LayoutFile* LayoutFile::read(std::string_view name) {
+const LayoutFile* LayoutFile::ofLayout(std::string_view name) {
   if (auto found = layouts->find(name); found != layouts->end()) return found->second;
   for (const std::string& folder : folders->all) {
     if (const LayoutFile* file = at(folder + std::string(name) + ".layout"))

@@ -23,8 +23,8 @@ struct LayoutFile {
   std::string path;
   std::vector<LayoutElement> elements;  // the lines that are not indented
 
-  // Each file is read once. None when there is no such file.
-  static const LayoutFile* read(std::string_view name);  // a layout, in whichever folder below ui/ it lies
+  // Each file is read once. Null when there is no such file.
+  static const LayoutFile* ofLayout(std::string_view name);  // in whichever folder below ui/ it lies
   static const LayoutFile* at(const std::string& path);
   static void forgetAll();
   static LayoutFile parse(std::string path, std::string_view text);

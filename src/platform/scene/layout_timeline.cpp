@@ -129,7 +129,7 @@ void Timeline::run(int tag) {
 }
 
 bool Layout::play(Node& root, std::string_view name, const Handler<void()>& done) {
-  const LayoutFile* file = LayoutFile::read(root.name());
+  const LayoutFile* file = LayoutFile::ofLayout(root.name());
   const LayoutElement* element = find(file, name);
   if (!element) {
     logger::warn("布局没有动作：{} {}", root.name(), name);
@@ -144,7 +144,7 @@ bool Layout::play(Node& root, std::string_view name, const Handler<void()>& done
 
 void Layout::stop(Node& root, std::string_view name) {
   root.stopActions(tagOf(name));
-  if (const LayoutElement* timeline = find(LayoutFile::read(root.name()), name)) {
+  if (const LayoutElement* timeline = find(LayoutFile::ofLayout(root.name()), name)) {
     for (auto& line : timeline->children)
       if (Node* node = root.lookUp(line.kind)) node->stopActions(tagOf(name));
   }

@@ -95,6 +95,6 @@ class ListView : public ScrollView {
   std::optional<int> rows_;  // drawn on demand; none while the list holds widgets that stay
   Handler<void(const ListRow&)> draw_;
   Handler<float(int)> length_;
-  std::deque<std::shared_ptr<Node>> drawn_;  // of window_, in order
+  std::deque<std::shared_ptr<Node>> drawn_;   // of window_, in order
   std::vector<std::shared_ptr<Node>> spare_;  // hidden widgets, to be drawn again
 };

@@ -236,8 +236,8 @@ class Node : public std::enable_shared_from_this<Node> {
   void setTouchEnabled(bool on);  // off: fingers reach what lies behind the node
   void setPressable(bool on);     // off: a press does nothing, neither here nor behind the node
   bool isTouchEnabled() const;
-  void setTouchMargin(float width, float height);  // makes the touched area this much larger than the node
-  bool hitTest(Vec2 world) const;                  // also of a hidden node
+  void setTouchMargin(float width, float height);              // makes the touched area this much larger than the node
+  bool hitTest(Vec2 world) const;                              // also of a hidden node
   const TouchArea* touchArea() const { return touch_.get(); }  // null while the node has nothing to do with touches
   TouchArea* touchArea() { return touch_.get(); }
   void setDrawnFor(DrawnFor what);
@@ -274,8 +274,8 @@ class Node : public std::enable_shared_from_this<Node> {
   }
 
  protected:
-  Node(const Node& other);                     // the look alone
-  virtual std::shared_ptr<Node> copy() const;  // of the same class, without children
+  Node(const Node& other);                          // the look alone
+  virtual std::shared_ptr<Node> copy() const;       // of the same class, without children
   virtual void cloned(const Node& /*original*/) {}  // called on the copy, once it has its children
   virtual void onEnter() {}
   virtual void onExit() {}

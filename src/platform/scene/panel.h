@@ -2,7 +2,7 @@
 #pragma once
 #include "platform/scene/node.h"
 
-enum class Arrange : uint8_t { None, Row, Column, Grid };  // from the upper left
+enum class Arrange : uint8_t { None, Row, Column, Grid };                         // from the upper left
 enum class Pin : uint8_t { None = 0, Left = 1, Right = 2, Bottom = 4, Top = 8 };  // None: stays in the middle
 
 class Panel : public Node {

@@ -40,5 +40,5 @@ class Sight {
   static void addOwn(const Node& node, const Rect& window, std::vector<Thing>& things);
 
   std::deque<Picture> pictures_;  // the latest one last; each counts until the next
-  unsigned playerActions_ = 0;            // Cause::playerActions() at the last look
+  unsigned playerActions_ = 0;    // Cause::playerActions() at the last look
 };

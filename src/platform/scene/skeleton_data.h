@@ -31,7 +31,7 @@ class SkeletonData {
   };
   struct Part {
     int bone = 0, cell = 0;  // cell: its picture
-    Transform place;  // on its bone
+    Transform place;         // on its bone
     float opacity = 1;
     Color color;
     bool additive = false;
