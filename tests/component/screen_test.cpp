@@ -23,7 +23,7 @@ class ShopDetailPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestDetailPanel";
   explicit ShopDetailPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("详情"); }
-  void onShow(const Good& good) { name_.setText(good.name); }
+  void setSubject(const Good& good) { name_.setText(good.name); }
 
  private:
   Text& name_ = find("nameTxt");

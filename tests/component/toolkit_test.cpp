@@ -46,7 +46,7 @@ class PopupPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestPopupPanel";
   using BasicPanel::BasicPanel;
-  void onShow(int value) {
+  void setSubject(int value) {
     ++shows;
     shown = value;
   }
@@ -154,15 +154,15 @@ TEST_F(ToolkitTest, aTapDoesWhatThePlayerHasSeen) {
   play(1.2);
   tap(button);
   EXPECT_THAT(done, ElementsAre(2));
-  button.setReading({.gold = 50});  // the price beside it
-  EXPECT_THAT(holdsWhile([&] { button.setReading({.gold = 60}); }), ElementsAre());
+  button.setPressContext({.gold = 50});  // the price beside it
+  EXPECT_THAT(holdsWhile([&] { button.setPressContext({.gold = 60}); }), ElementsAre());
   tap(button);  // he hasn't read the new one yet
   EXPECT_THAT(done, ElementsAre());
-  EXPECT_THAT(holdsWhile([&] { button.setReading({.gold = 55}); }), ElementsAre(2));  // a price may fall
+  EXPECT_THAT(holdsWhile([&] { button.setPressContext({.gold = 55}); }), ElementsAre(2));  // a price may fall
   // The player's own tap has brought the next one.
-  auto hisTap = [&](Reading next) {
+  auto hisTap = [&](PressContext next) {
     PlayersHand hand;
-    button.setReading(next);
+    button.setPressContext(next);
   };
   EXPECT_THAT(holdsWhile([&] { hisTap({.gold = 70}); }), ElementsAre(2));
   play(0.2);

@@ -308,7 +308,7 @@ class Hasty final : public RandomPlayer {
   }
   static int64_t goldAt(Vec2 at) {
     const Node* taker = Touch::taker(at);
-    return taker ? taker->touchArea()->reading.gold : 0;
+    return taker ? taker->touchArea()->context.gold : 0;
   }
   // What he could have ordered before the change: when the server refuses everything, and after a lost link.
   Json unchanged(const std::vector<Target>& lead, const Deed& deed) {

@@ -42,15 +42,15 @@ class BasicModule : public ScreenModule {
   // What a guide may press now: a published widget of a panel that is seen. `direct`: also of a hidden panel.
   Node* getWidget(std::string_view panelName, const std::string& field, bool direct = false);
 
-  // Shows a panel. `extra` is what it is to show, as the panel's own onShow wants it.
+  // Shows a panel. `extra` is what it is to show, as the panel's own setSubject wants it.
   template <class P, class... A>
   void show(const A&... extra) {
     BasicPanel& panel = getPanel<P>();
     if (!panel.canShow()) return;
     const AudioOut::Hush hush(AudioOut::Hush::now() && !hidden_.empty());  // what comes into view may always be heard
-    panel.startLists();                                                    // onShow may lead on to a row
-    static_cast<P&>(panel).onShow(extra...);
-    panel.showAsLeft();
+    panel.rewindLists();                                                    // setSubject may lead on to a row
+    static_cast<P&>(panel).setSubject(extra...);
+    panel.showKeepingLists();
   }
   // Shows a panel in place of another one, which comes back when this one is closed.
   template <class P, class... A>

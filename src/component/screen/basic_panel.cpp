@@ -162,11 +162,11 @@ void BasicPanel::blurScreen() {
   fadeIn(*blurred_);
 }
 
-void BasicPanel::startLists() {
+void BasicPanel::rewindLists() {
   if (!isVisible() && !keepsPlace_) ListView::rewindIn(*root_);
 }
 
-void BasicPanel::showAsLeft() {
+void BasicPanel::showKeepingLists() {
   if (!isVisible()) {  // left from another time
     closed_ = {};
     before_ = nullptr;
@@ -179,7 +179,7 @@ void BasicPanel::comeBack() {
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
   if (!isVisible()) {
-    root_->setReading({.of = {++openings}});      // it may be about another thing now
+    root_->setPressContext({.of = {++openings}});      // it may be about another thing now
     root_->moveTo(*root_->parent(), root_->z());  // in front of what was built later
     comeWhole();
   }

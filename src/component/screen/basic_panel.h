@@ -43,11 +43,11 @@ class BasicPanel : public BasicComponent {
   bool isOpen() const;                                   // its module is open, too, perhaps behind another screen
   bool canShow() const;  // not while it is an open popup, nor once the player has gone on
   void show() {
-    startLists();
-    showAsLeft();
+    rewindLists();
+    showKeepingLists();
   }
-  void startLists();                              // at their first rows, if the panel is closed
-  void showAsLeft();                              // with its lists as they are
+  void rewindLists();                              // at their first rows, if the panel is closed
+  void showKeepingLists();                              // with its lists as they are
   void hide(const Handler<void()>& hidden = {});  // tells when a popup is gone
   void hideAtOnce();                              // without its animation
   void showPanelAction();                         // a page slides in from the left, by itself
@@ -84,14 +84,14 @@ class BasicPanel : public BasicComponent {
 
   std::optional<int> guideValue;              // what a guide's press on this panel's tab handed over
   Handler<bool(std::string_view)> selectTab;  // set by the tab strip that the panel holds; empty = the usual tab
-  // A panel that shows a subject has an onShow of its own, which takes it. That hides this one, so BasicModule::show
+  // A panel that shows a subject has an setSubject of its own, which takes it. That hides this one, so BasicModule::show
   // can't be called without the subject.
-  void onShow() {}
+  void setSubject() {}
   virtual void update() {}                    // every second while it is open
   virtual void onAfterActionHandler() {}      // the module has slid in
   virtual void panelActionCallback() {}       // the page has slid in
   virtual void onClosePanelHandler();         // the frame's close button: closes the module, or the panel alone
-  virtual void onOpened(const std::any&) {}   // before openModulePanel shows it, with what it is to show
+  virtual void setSubjectFrom(const std::any&) {}   // before openModulePanel shows it, with what it is to show
 
  protected:
   bool keepsPlace_ = false;  // opened again, its lists are where the player left them

@@ -131,7 +131,7 @@ void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg&
   if (!isModuleShow(moduleName) || hasPlayerGoneOn()) return;
   BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName);
   if (!found || !found->canShow()) return;
-  found->onOpened(panel.data);
+  found->setSubjectFrom(panel.data);
   found->show();
 }
 

@@ -42,7 +42,7 @@ Node& GameLayer::getFront() {
   return popups.isVisible() ? popups : getLayer(ModuleLayer::TOP_LAYER);
 }
 
-Node& GameLayer::getRoom(ModuleLayer layer) {
+Node& GameLayer::getScaledLayer(ModuleLayer layer) {
   if (Node* there = getLayer(layer).child("room")) return *there;
   Node& room = getLayer(layer).addChild(std::make_shared<Node>(), kRoomZ);
   room.setName("room");

@@ -20,7 +20,7 @@ class GameLayer : public Owner {
   Node& getFront();  // of messages and tips: the popups' layer or, while a battle hides that, the one above
   // What floats over the screens without a layout of its own belongs here: things have the size that they have in
   // layouts, and Screen::room() is what is seen.
-  Node& getRoom(ModuleLayer layer);
+  Node& getScaledLayer(ModuleLayer layer);
   void setMask(bool on);
   static bool isMask();
   void hideAllLayerExcept(ModuleLayer a, ModuleLayer b);

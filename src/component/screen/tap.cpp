@@ -139,7 +139,7 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
 
 void Answerer::refused(const std::pair<Node&, Touch::Refusal>& refused) {
   const auto& [widget, why] = refused;
-  if (why == Touch::Refusal::ReadsOtherwise) return say(Words::changedMeanwhile);
+  if (why == Touch::Refusal::ChangedMeanwhile) return say(Words::changedMeanwhile);
   showUnheard(widget);
 }
 

@@ -29,7 +29,7 @@ constexpr float kRewardsAt = 38, kLevelUpAt = 65;
 constexpr Vec2 kUsualBag{543, 44};
 constexpr float kGiftShown = 1.5f, kGiftStep = 0.1f;
 
-Node& room() { return GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER); }
+Node& room() { return GameLayer::current().getScaledLayer(ModuleLayer::UI_POP_LAYER); }
 
 // The HUD's button to the bag; none before the toolbar stands.
 Node* bagButton() {

@@ -65,7 +65,7 @@ void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) 
   Taps::wire(button, handler(this, &Buttons::onTap, shown), options);
   own.wired = button.touchArea()->call;
   const auto& offer = shown.offer;
-  button.setReading(offer ? Reading{.level = offer->level, .gold = offer->gold} : Reading{});
+  button.setPressContext(offer ? PressContext{.level = offer->level, .gold = offer->gold} : PressContext{});
 }
 
 // Some offers change as time passes, and no event tells of it: an attack follows on the end of the rest before it.

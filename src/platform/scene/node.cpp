@@ -316,9 +316,9 @@ void Node::setBlocked(bool on) {
   changed();
 }
 
-void Node::setReading(Reading reading) {
+void Node::setPressContext(PressContext context) {
   if (!touch_) touch_ = std::make_unique<TouchArea>();
-  touch_->reading = std::move(reading);
+  touch_->context = std::move(context);
   changed();
 }
 

@@ -13,7 +13,7 @@
 class Action;
 class Texture;
 struct ShaderEffect;
-struct Reading;
+struct PressContext;
 struct TouchArea;
 struct TouchEvent;
 
@@ -217,7 +217,7 @@ class Node : public std::enable_shared_from_this<Node> {
   bool hitTest(Vec2 world) const;                  // also of a hidden node
   const TouchArea* touchArea() const { return touch_.get(); }
   TouchArea* touchArea() { return touch_.get(); }
-  void setReading(Reading reading);
+  void setPressContext(PressContext context);
   void setTapSafe(bool on);  // TouchArea
   // Hears of fingers anywhere on the screen, unless a node in front has taken them. A handler that answers false to a
   // press hears no more of that finger.

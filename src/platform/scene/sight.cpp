@@ -8,14 +8,14 @@
 namespace {
 // A price that has fallen by itself, as with the time that is left, still counts as the one that the player has read.
 bool isAsRead(const Purpose& now, const Purpose& before) {
-  return now.isSameOffer(before) && now.reading.level == before.reading.level &&
-         now.reading.gold <= before.reading.gold;
+  return now.isSameOffer(before) && now.context.level == before.context.level &&
+         now.context.gold <= before.context.gold;
 }
 }  // namespace
 
 Purpose Purpose::of(const Node& node) {
   const TouchArea& area = *node.touchArea();
-  Purpose purpose{area.call, {}, nullptr, area.reading};
+  Purpose purpose{area.call, {}, nullptr, area.context};
   if (auto* button = dynamic_cast<const Button*>(&node)) {
     purpose.title = button->text().empty() ? node.name() : button->text();
   } else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node)) {
@@ -24,14 +24,14 @@ Purpose Purpose::of(const Node& node) {
   std::erase_if(purpose.title, [](char c) { return c >= '0' && c <= ':'; });  // a countdown is no new title each second
   for (const Node* outer = node.parent(); outer; outer = outer->parent()) {
     if (outer->touchArea())
-      for (int64_t one : outer->touchArea()->reading.of) purpose.around = purpose.around * 31 + one;
+      for (int64_t one : outer->touchArea()->context.of) purpose.around = purpose.around * 31 + one;
   }
   return purpose;
 }
 
 bool Purpose::isSameOffer(const Purpose& before) const {
   return call.meansSame(before.call) && widget == before.widget && title == before.title &&
-         reading.of == before.reading.of && around == before.around && (reading.gold == 0 || before.reading.gold != 0);
+         context.of == before.context.of && around == before.around && (context.gold == 0 || before.context.gold != 0);
 }
 
 const Purpose& Sight::Picture::at(Vec2 place) const {

@@ -184,7 +184,7 @@ bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
 void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   const Tap* last = lastTap(at);
   Purpose meant;
-  if (last && (!hearer || (hearer->touchArea()->isSafe && last->meant.reading.gold <= 0))) {
+  if (last && (!hearer || (hearer->touchArea()->isSafe && last->meant.context.gold <= 0))) {
     meant = last->meant;
   } else if (aim != TouchEvent::Missed) {
     meant = state->sight.at(at);
@@ -301,7 +301,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
       then = now;
     } else {
       kind = TouchEvent::Cancel;
-      refuse(*taker, Refusal::ReadsOtherwise);
+      refuse(*taker, Refusal::ChangedMeanwhile);
     }
   }
   taker->touched(forTaker(*f, kind, *taker));

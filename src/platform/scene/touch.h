@@ -23,7 +23,7 @@ class Touch {
   static std::optional<Vec2> recentTap();  // where the player has just tapped, and may tap again
 
   // Hears of each press that isn't taken. It must be shown, or the game seems frozen.
-  enum class Refusal { NotSeen, ReadsOtherwise };
+  enum class Refusal { NotSeen, ChangedMeanwhile };
   static void onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call);
 
  private:

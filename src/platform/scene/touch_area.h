@@ -29,15 +29,15 @@ struct TouchEvent {
 // What the player reads beside a widget before he presses it, apart from its title and what it is wired with. To be set
 // each time that the widget is drawn:
 //
-//   upBtn.setReading({.of = {part.id}, .level = part.level});
+//   upBtn.setPressContext({.of = {part.id}, .level = part.level});
 //
 // If this changes by itself while the finger is down, the press does nothing. So the handler may use the state at the
 // time of its call: it is what he has read. What costs gold is wired with its offer instead (offer_button.h).
-struct Reading {
+struct PressContext {
   std::vector<int64_t> of = {};  // what it is about
   int64_t level = 0;             // or an amount that rises with what he does: the next level is still the same thing
   int64_t gold = 0;              // likewise, but something free that now costs gold is another thing
-  bool operator==(const Reading&) const = default;
+  bool operator==(const PressContext&) const = default;
 };
 
 // What a press on a node is for: what it calls, and what the player reads on the node and beside it.
@@ -45,12 +45,12 @@ struct Purpose {
   Handler<void(const TouchEvent&)> call;
   std::string title;             // of a button, without its numbers; one without words is told by its name
   const Node* widget = nullptr;  // of a kind that answers by itself, such as a tick box
-  Reading reading;
-  int64_t around = 0;  // what the panels around it are about (Reading::of), as one number
+  PressContext context;
+  int64_t around = 0;  // what the panels around it are about (PressContext::of), as one number
 
   static Purpose of(const Node& node);
   bool isNothing() const { return !call && !widget; }
-  bool operator==(const Purpose& o) const { return isSameOffer(o) && reading == o.reading; }
+  bool operator==(const Purpose& o) const { return isSameOffer(o) && context == o.context; }
   bool isSameOffer(const Purpose& before) const;  // perhaps at another level or price
 };
 
@@ -60,7 +60,7 @@ struct TouchArea {
   bool isBlocked = false;  // for now it answers nothing, and lets no finger through to what lies behind it
   Size margin;
   Handler<void(const TouchEvent&)> call;
-  Reading reading;
+  PressContext context;
   bool isSafe = false;  // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
   Purpose pressedFor;   // what a finger came down for
   Handler<bool(const TouchEvent&)> watcher;

@@ -42,7 +42,7 @@ class UnlockTest : public ModuleTest {
     MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
     pass(3.5);  // its pictures may come late
   }
-  Node& room() { return state.getGameLayer().getRoom(ModuleLayer::UI_POP_LAYER); }
+  Node& room() { return state.getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER); }
 };
 
 TEST_F(UnlockTest, announcesEveryFunctionOfARiseAndLetsTheQueueGoOn) {

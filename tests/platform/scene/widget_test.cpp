@@ -83,7 +83,7 @@ TEST_F(WidgetTest, theFrontmostTakesAndHiddenOnesLetThrough) {
 TEST_F(WidgetTest, aPressIsForWhatThePlayerHasSeenThere) {
   const Vec2 here{50, 50}, elsewhere{250, 50};
   Node& below = noting(*scene_, "a", {0, 0});
-  below.setReading({.of = {1}});  // lambdas can't be told apart
+  below.setPressContext({.of = {1}});  // lambdas can't be told apart
   Node& lid = noting(*scene_, "b", {0, 0});
   Node& key = noting(*scene_, "c", {200, 0});
   key.onTouch(handler(&owner_, [&lid](const TouchEvent& e) {
@@ -172,11 +172,11 @@ TEST_F(WidgetTest, aStallCountsLittleAndASlowPhoneKeepsTheSpeed) {
 TEST_F(WidgetTest, whatHasChangedWithThePressIsNotHisDoing) {
   Node& offer = noting(*scene_, "a", {0, 0});
   Node& lid = noting(*scene_, "b", {0, 0});
-  offer.setReading({.of = {1}, .gold = 10});
+  offer.setPressContext({.of = {1}, .gold = 10});
   lid.setTapSafe(true);
   lid.setVisible(false);
   play(2);
-  offer.setReading({.of = {1}, .gold = 100});
+  offer.setPressContext({.of = {1}, .gold = 100});
   tap({50, 50});
   EXPECT_EQ(seen_, "");
   play(2);

@@ -30,7 +30,7 @@ UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) 
   listenToWon(AppEvent::PROXY_SWEPT, &UITeamSleepPanel::onSwept);
 }
 
-void UITeamSleepPanel::onShow(const FightRequest& run) {
+void UITeamSleepPanel::setSubject(const FightRequest& run) {
   run_ = run;
   runs_ = stop_ = seconds_ = 0;
   wantsTimes_ = isAwaited_ = false;

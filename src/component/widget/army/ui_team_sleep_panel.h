@@ -12,7 +12,7 @@ class UITeamSleepPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UITeamSleepPanel";
   explicit UITeamSleepPanel(const PanelPlace& place);
-  void onShow(const FightRequest& run);
+  void setSubject(const FightRequest& run);
 
  private:
   static constexpr int most = 10;

@@ -39,7 +39,7 @@ UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_GOODS_BOUGHT, &UIGoodsPanel::hideOnAnswer);
 }
 
-void UIGoodsPanel::onShow(const GoodsOffer::Offering& offering) {
+void UIGoodsPanel::setSubject(const GoodsOffer::Offering& offering) {
   offering_ = offering;
   stock_.reset();
   begin();

@@ -11,7 +11,7 @@ class UIGoodsPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UIGoodsPanel";
   explicit UIGoodsPanel(const PanelPlace& place);
-  void onShow(const GoodsOffer::Offering& offering);
+  void setSubject(const GoodsOffer::Offering& offering);
   void onSold(std::optional<int> stock);  // the seller has answered. `stock`: he had fewer, and this is what is left
 
  private:

@@ -24,7 +24,7 @@ UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("cancelBtn"), &UIPayPanel::onCancel);
 }
 
-void UIPayPanel::onShow(const Offering& offering) {
+void UIPayPanel::setSubject(const Offering& offering) {
   offering_ = offering;
   shown_ = offering();
   if (shown_) draw(*shown_);

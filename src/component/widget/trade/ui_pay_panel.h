@@ -24,7 +24,7 @@ class UIPayPanel : public BasicPanel {
   static void buy(BasicModule& module, const Offering& offering);
 
   explicit UIPayPanel(const PanelPlace& place);
-  void onShow(const Offering& offering);
+  void setSubject(const Offering& offering);
 
  private:
   void update() override { follow(); }

@@ -207,7 +207,7 @@ CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : Activi
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingSelectHeroPanel::draw);
 }
 
-void CookingSelectHeroPanel::onShow(int pos) {
+void CookingSelectHeroPanel::setSubject(int pos) {
   pos_ = pos;
   hero_ = 0;
   draw();

@@ -62,7 +62,7 @@ class CookingSelectHeroPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "CookingSelectHeroPanel";
   explicit CookingSelectHeroPanel(const PanelPlace& place);
-  void onShow(int pos);
+  void setSubject(int pos);
 
  private:
   struct Guest {

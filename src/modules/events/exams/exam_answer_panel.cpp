@@ -88,7 +88,7 @@ void ExamAnswerPanel::write(Choice& choice, size_t index) {
   choice.cross.setVisible(false);
   choice.tick.removeChildren();
   onTap(choice.root, &ExamAnswerPanel::onChoice, index);
-  choice.root.setReading({.of = {question_, choice.id}});
+  choice.root.setPressContext({.of = {question_, choice.id}});
 }
 
 void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_string(exam_.getInfo().integral)); }

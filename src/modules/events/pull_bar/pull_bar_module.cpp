@@ -144,7 +144,7 @@ PullBarInfo::PullBarInfo(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(Words::allRewards));
 }
 
-void PullBarInfo::onShow(int group) {
+void PullBarInfo::setSubject(int group) {
   rows(find("list"), ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
        &PullBarInfo::render);
 }

@@ -44,7 +44,7 @@ class PullBarInfo : public ActivityPanel {
  public:
   static constexpr auto NAME = "PullBarInfo";
   explicit PullBarInfo(const PanelPlace& place);
-  void onShow(int group);
+  void setSubject(int group);
 
  private:
   struct Line {

@@ -133,7 +133,7 @@ void RechargeRebatePanel::afterTurn(int activity) {
 void RechargeRebatePanel::turnRing(Node& ring, float to, int rounds, const Handler<void()>& done) {
   constexpr float seconds = 5;
   ring.stopActions();
-  float way = turningTo(ring.rotation(), to, rounds);
+  float way = degreesTo(ring.rotation(), to, rounds);
   ring.run(act::sequence(act::ease(act::Curve::SineInOut, act::rotateBy(seconds, way)), act::call(done)));
 }
 

@@ -109,7 +109,7 @@ void OpenningPanel::updatePanel() {
   price_.setVisible(canRoll);
   takeBtn_.setVisible(turn.isThrown());
   takeBtn_.setText(sixes > 0 ? TextWords::get(230144) : "结束本轮");  // without a six there is nothing to take
-  takeBtn_.setReading({.of = {turn.changeTimes, sixes}});
+  takeBtn_.setPressContext({.of = {turn.changeTimes, sixes}});
   placeButtons();
   std::string prize;
   if (sixes > 0) {

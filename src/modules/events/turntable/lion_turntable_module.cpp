@@ -135,7 +135,7 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner_.stopActions();
     inner_.run(
-        turning(inner_, kSpinTime, turningTo(inner_.rotation(), -kInnerSector * float(slot), -10), kInnerSector));
+        turning(inner_, kSpinTime, degreesTo(inner_.rotation(), -kInnerSector * float(slot), -10), kInnerSector));
   }
   pointer_.run(act::forever(act::sequence(act::rotateBy(time, angle), act::rotateBy(time, -angle))));
   Effects::play("rgb-tjxs-quan", shine_);
@@ -145,7 +145,7 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
     Effects::play("rgb-tjxs-quanz", lockBtn_, {.once = true}).setPosition(lockBtn_.width() / 2, lockBtn_.height() / 2);
   outer_.stopActions();
   outer_.run(act::sequence(
-      turning(outer_, kSpinTime, turningTo(outer_.rotation(), angleOf(spin.soldierNum), 10), kOuterSector),
+      turning(outer_, kSpinTime, degreesTo(outer_.rotation(), angleOf(spin.soldierNum), 10), kOuterSector),
       act::call(handler(this, &LionTurntablePanel::onStopped))));
   return true;
 }

@@ -152,7 +152,7 @@ void AdvancePanel::put(size_t slot, Id id) {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
   Sprite& head = slots_[slot].head;
   slots_[slot].plus.setVisible(!adviser);
-  slots_[slot].root.setReading({.of = {int64_t(id.value)}});
+  slots_[slot].root.setPressContext({.of = {int64_t(id.value)}});
   head.stopActions();
   head.setVisible(false);
   if (!adviser) return;

@@ -20,7 +20,7 @@ AdvancedPanel::AdvancedPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &AdvancedPanel::draw);  // what stars cost may come meanwhile
 }
 
-void AdvancedPanel::onShow(Id id) {
+void AdvancedPanel::setSubject(Id id) {
   id_ = id;
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
   stars_ = adviser ? adviser->lv : 0;

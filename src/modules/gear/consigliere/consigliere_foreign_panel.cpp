@@ -69,7 +69,7 @@ void ConsigliereForeignPanel::drawPost(int post) {
   shown.lock.setText(lockText(post));
   shown.selected.setVisible(post == selected_);
   shown.relieve.setVisible(post == selected_ && holder);
-  shown.relieve.setReading({.of = {holder ? int64_t(holder->id.value) : 0}});
+  shown.relieve.setPressContext({.of = {holder ? int64_t(holder->id.value) : 0}});
   shown.root.setZ(post == selected_ ? SELECTED : POSTS);
 }
 

@@ -61,7 +61,7 @@ std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
 
 bool ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
   if (answer.rs != 0) return false;
-  if (!call(&ConsigliereRewardPanel::onShow, answer) && !call(&ConsigliereRecruitsPanel::onRecruitingResp, answer))
+  if (!call(&ConsigliereRewardPanel::setSubject, answer) && !call(&ConsigliereRecruitsPanel::onRecruitingResp, answer))
     show<ConsigliereRewardPanel>(answer);
   return true;
 }

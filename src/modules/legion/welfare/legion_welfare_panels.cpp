@@ -157,7 +157,7 @@ LegionWelfareWarAllotPanel::LegionWelfareWarAllotPanel(const PanelPlace& place) 
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionWelfareWarAllotPanel::refresh);
 }
 
-void LegionWelfareWarAllotPanel::onShow(const WelfareItemInfo& item) {
+void LegionWelfareWarAllotPanel::setSubject(const WelfareItemInfo& item) {
   item_ = item;
   chosen_.clear();
   proxy<LegionWelfareProxy>().askSpoils();
@@ -235,7 +235,7 @@ void LegionWelfareWarAllotPanel::choose() {
 void LegionWelfareWarAllotPanel::onEach(int each) {
   each_ = each;
   setText("eachTxt", fmt::format("每人 +{}", each));
-  find("sureBtn")->setReading({.of = {int(chosen_.size()), each}});
+  find("sureBtn")->setPressContext({.of = {int(chosen_.size()), each}});
 }
 
 void LegionWelfareWarAllotPanel::onSure() {

@@ -115,7 +115,7 @@ void PersonInfoDetailsPanel::showExperience() {
                   StringUtils::formatNumberByK4(double(need)));
   levelUpBtn_.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
   NodeUtils::setEnable(levelUpBtn_, need > 0 && exp >= need);  // 0: only a newer server knows this level
-  levelUpBtn_.setReading({.level = lv});
+  levelUpBtn_.setPressContext({.level = lv});
 }
 
 void PersonInfoDetailsPanel::Energy::show(int attribute, int64_t most) {

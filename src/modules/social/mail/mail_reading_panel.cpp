@@ -44,7 +44,7 @@ void MailReadingPanel::onMailInfo() {
   collectBtn_.setVisible(isKept_);
   const bool isCollected = mails.isCollected(mail_.id);
   collectBtn_.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
-  collectBtn_.setReading({.of = {isCollected}});
+  collectBtn_.setPressContext({.of = {isCollected}});
 }
 
 // If the mail itself was deleted, its copy is the last one: the gifts would be lost with it.
@@ -83,7 +83,7 @@ MailDetailPanel::MailDetailPanel(const PanelPlace& place) : MailReadingPanel(pla
   onSafeTap(takeBtn_, &MailDetailPanel::onTake);
 }
 
-void MailDetailPanel::onShow(const MailDetailInfo& letter, bool isSealed) {
+void MailDetailPanel::setSubject(const MailDetailInfo& letter, bool isSealed) {
   bool isOwn = letter.type == MailShortInfo::SENT;
   begin(letter);
   setText("paper/titleTxt", letter.title);

@@ -100,7 +100,7 @@ void RechargePanel::drawTier(Cell& cell, const Row& tier) {
   cell.price.setText(fmt::format("￥{}", yuan));
   onTap(cell.root, &RechargePanel::onTier, yuan);
   onTap(cell.price, &RechargePanel::onTier, yuan);
-  for (Node* part : std::initializer_list<Node*>{&cell.root, &cell.price}) part->setReading({.of = {isDouble}});
+  for (Node* part : std::initializer_list<Node*>{&cell.root, &cell.price}) part->setPressContext({.of = {isDouble}});
 }
 
 void RechargePanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }

@@ -177,7 +177,7 @@ limitExpCityPanel::limitExpCityPanel(const PanelPlace& place) : BasicPanel(place
   listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &limitExpCityPanel::follow);
 }
 
-void limitExpCityPanel::onShow(const Row& stage) {
+void limitExpCityPanel::setSubject(const Row& stage) {
   stage_ = stage.num("ID");
   sortie_.show({.battleType = BattleType::explore,
                 .id = stage.num("ID"),

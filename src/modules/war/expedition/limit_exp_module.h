@@ -45,7 +45,7 @@ class limitExpCityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "limitExpCityPanel";
   explicit limitExpCityPanel(const PanelPlace& place);
-  void onShow(const Row& stage);
+  void setSubject(const Row& stage);
 
  private:
   void follow();

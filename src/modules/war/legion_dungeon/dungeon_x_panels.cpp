@@ -141,12 +141,12 @@ DungeonXCityInfoPanel::DungeonXCityInfoPanel(const PanelPlace& place) : BasicPan
 // The whole legion wears the stronghold down while the player looks at it.
 void DungeonXCityInfoPanel::follow() {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold_.id);
-  if (now && now->isOpen()) return onShow(LegionDungeonEventInfo(*now));
+  if (now && now->isOpen()) return setSubject(LegionDungeonEventInfo(*now));
   sayWhyNot(now);
   hide();
 }
 
-void DungeonXCityInfoPanel::onShow(const LegionDungeonEventInfo& stronghold) {
+void DungeonXCityInfoPanel::setSubject(const LegionDungeonEventInfo& stronghold) {
   stronghold_ = stronghold;
   Row row = rowOf(stronghold.id);
   auto prizes = UICityInfoPanel::fixed(row.cells<int>("fixchandrop"), true);
@@ -179,7 +179,7 @@ static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
           .isShowLost = false};
 }
 
-void DungeonXCityPanel::onShow(const LegionDungeonEventInfo& stronghold) {
+void DungeonXCityPanel::setSubject(const LegionDungeonEventInfo& stronghold) {
   id_ = stronghold.id;
   sortie_.show(targetOf(stronghold));
   if (!isRunShowPanelAction()) showPanelAction();

@@ -38,7 +38,7 @@ class DungeonXCityInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonXCityInfoPanel";
   explicit DungeonXCityInfoPanel(const PanelPlace& place);
-  void onShow(const LegionDungeonEventInfo& stronghold);
+  void setSubject(const LegionDungeonEventInfo& stronghold);
 
  private:
   void follow();
@@ -51,7 +51,7 @@ class DungeonXCityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonXCityPanel";
   explicit DungeonXCityPanel(const PanelPlace& place);
-  void onShow(const LegionDungeonEventInfo& stronghold);
+  void setSubject(const LegionDungeonEventInfo& stronghold);
 
  private:
   void follow();

@@ -289,7 +289,7 @@ void WorldBossPanel::updateRankView(const BossRanks& ranks) {
     module().show<UIRankPanel>(data);
     module().getPanel<UIRankPanel>().setCloseCallBack(handler(this, &WorldBossPanel::closeRanks));
   } else {
-    module().call(&UIRankPanel::onShow, data);
+    module().call(&UIRankPanel::setSubject, data);
   }
 }
 

@@ -47,7 +47,7 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
 bool MapPlayerInfoPanel::isOwn() const { return proxy<RoleProxy>().getWorldTilePos() == WorldTile{tile_.x, tile_.y}; }
 bool MapPlayerInfoPanel::isMate() const { return isOwnLegion(info_.legion); }
 
-void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo& info) {
+void MapPlayerInfoPanel::setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& info) {
   tile_ = tile;
   info_ = info;
   tabs_.strip().select(0);
@@ -182,7 +182,7 @@ void MapUseCitySkillPanel::follow() {
   setText("lessNum", TextWords::get(291007, now->leesNum));  // 剩余使用次数：{}
 }
 
-void MapUseCitySkillPanel::onShow(const LordCitySkillInfo& skill, Id target) {
+void MapUseCitySkillPanel::setSubject(const LordCitySkillInfo& skill, Id target) {
   typeId_ = skill.typeId;
   target_ = target;
   Row config = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, skill.typeId);
