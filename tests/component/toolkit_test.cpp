@@ -240,7 +240,7 @@ TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {
                                .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, price}},
                                .onYes = handler([&] { ++bought; })});
   });
-  offerOn(button, offer, {}, {.isSafe = true});
+  wireOffer(button, offer, {}, {.isSafe = true});
   auto tapAt = [&](int64_t now) {
     price = now;
     play(2.5);

@@ -112,9 +112,10 @@ void GameBaseState::preLoadModule(const ModuleOpenMsg& msg) {
 }
 
 void GameBaseState::openLoaded(const ModuleOpenMsg& msg) {
+  constexpr int overlayStays = 300;  // ms
   TimerManager::remove(handler(this, &GameBaseState::showLoading, std::string()));
   showModule(msg);
-  TimerManager::addOnce(300, handler(this, &GameBaseState::hideLoading));
+  TimerManager::addOnce(overlayStays, handler(this, &GameBaseState::hideLoading));
 }
 
 void GameBaseState::showModule(const ModuleOpenMsg& msg) {

@@ -41,7 +41,7 @@ Question::Offering askedAlways(const Question::Offering& offering) {
   return handler([offering] {
     std::optional<Offer> now = offering();
     if (now) {
-      now->gold.isUnasked = false;
+      now->isOnlyAboutGold = false;
       now->gameSettingKey.clear();
     }
     return now;
@@ -96,7 +96,7 @@ void Buttons::onTap(const Shown& shown) {
 
 }  // namespace
 
-void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isOpen,
-             const TapOptions& options) {
+void wireOffer(Node& button, const Question::Offering& offering, const Handler<bool()>& isOpen,
+               const TapOptions& options) {
   buttons->wire(button, {offering, isOpen, offering()}, options);
 }

@@ -49,7 +49,7 @@ void sayWhyNot(const std::optional<Offer>& offer) {
 void show(const Asked& asked, const Offer& offer) {
   constexpr int interval = 200;  // ms
   if (offer.needsGoldFirst && !offer.canPayOrSay()) return;
-  bool goesUnasked = offer.gold > 0 && offer.gold.isUnasked;
+  const bool isAboutGold = offer.gold > 0 && offer.isOnlyAboutGold;
   auto question = std::make_shared<Standing>(asked, offer);
   *standing = question;
   question->box = GameUi::current().showMessageBox(
@@ -61,7 +61,7 @@ void show(const Asked& asked, const Offer& offer) {
        .title = offer.title,
        .tip = offer.tip,
        .num = offer.num,
-       .gameSettingKey = goesUnasked ? std::string(GameConfig::PAYTWOCONFIRM) : offer.gameSettingKey});
+       .gameSettingKey = isAboutGold ? std::string(GameConfig::PAYTWOCONFIRM) : offer.gameSettingKey});
   if (*standing == question) TimerManager::add(interval, handler(question.get(), &Standing::follow));
 }
 

@@ -49,22 +49,14 @@ class About {
   std::string text_;
 };
 
-// Gold that a yes costs. A player who has turned questions about gold off isn't asked about an unasked() price. Only
-// draws, speed-ups and purchases in shops may be unasked, where the button itself names the price: never gold in place
-// of something that is missing, nor where he would lose something.
-struct Gold {
-  Gold(int64_t gold = 0, bool unasked = false) : amount(gold), isUnasked(unasked) {}
-  operator int64_t() const { return amount; }
-  int64_t amount;
-  bool isUnasked;
-};
-inline Gold unasked(int64_t gold) { return {gold, true}; }
-inline Gold unasked(int64_t gold, int64_t read) { return {gold, gold <= read}; }  // asked if dearer than on the button
-
 struct Offer {
   About of;           // with the goods that it costs, where these change by themselves
   int64_t level = 0;  // or an amount that rises with each yes: a player who keeps tapping means the next one, too
-  Gold gold = {};
+  int64_t gold = 0;
+  // The question is only whether the player wants to pay: it is left out if there is nothing to pay, and if he has turned
+  // off questions about gold. This is for draws, speed-ups and purchases whose button names the price, never for gold in
+  // place of something that is missing, nor where he would lose something.
+  bool isOnlyAboutGold = false;
   std::vector<RewardItem> costs = {};  // goods, besides the gold
   bool areCostsBeside = false;         // the page tells the goods instead, as an army and its food
   std::string content = {};            // the question; without one a press agrees at once, also to the price
@@ -83,7 +75,7 @@ struct Offer {
     return gold <= 0 && !areCostsBeside &&
            std::ranges::all_of(costs, [](const RewardItem& one) { return one.num <= 0; });
   }
-  bool isAsked() const { return !content.empty() && (gold > 0 || !gold.isUnasked); }  // not for unasked(0): it is free
+  bool isAsked() const { return !content.empty() && (gold > 0 || !isOnlyAboutGold); }
   bool canPayOrSay() const;
 };
 

@@ -29,7 +29,7 @@ class UITeamSleepPanel : public BasicPanel {
   void onHideHandler() override;
   void update() override;
   void next();
-  bool onSwept(const SweepRun& run);
+  Won onSwept(const SweepRun& run);
   void onLinkLost();
   void addResult(const SweepResult& result);
   void countDown();

@@ -19,8 +19,8 @@ class UIGoodsPanel : public BasicPanel {
   std::optional<GoodsOffer> offered() const;  // now
   void begin();
   void onCount(int count);
-  void update() override { follow(); }
-  void follow();
+  void update() override { redrawOrClose(); }
+  void redrawOrClose();
   void drawChoice();
   std::optional<Offer> choice();
   void onShort();

@@ -41,7 +41,7 @@ class DungeonXCityInfoPanel : public BasicPanel {
   void setSubject(const LegionDungeonEventInfo& stronghold);
 
  private:
-  void follow();
+  void redrawOrClose();
   void onGo();
   LegionDungeonEventInfo stronghold_;
   UICityInfoPanel info_{*this, find("info"), UICityInfoPanel::Kind::LEGION};
@@ -54,7 +54,7 @@ class DungeonXCityPanel : public BasicPanel {
   void setSubject(const LegionDungeonEventInfo& stronghold);
 
  private:
-  void follow();
+  void redrawOrClose();
   int id_ = 0;  // the stronghold
   UITeamDetailPanel sortie_{*this, find("sortie")};
 };

@@ -172,10 +172,10 @@ MapUseCitySkillPanel::MapUseCitySkillPanel(const PanelPlace& place) : BasicPanel
   setTitle(TextWords::get(Words::notice));
   onTap(find("yesBtn"), &MapUseCitySkillPanel::onYes);
   onTap(find("noBtn"), &MapUseCitySkillPanel::onNo);
-  listen(AppEvent::PROXY_LORDCITY_SKILL, &MapUseCitySkillPanel::follow);
+  listen(AppEvent::PROXY_LORDCITY_SKILL, &MapUseCitySkillPanel::redrawOrClose);
 }
 
-void MapUseCitySkillPanel::follow() {
+void MapUseCitySkillPanel::redrawOrClose() {
   const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
   auto now = std::ranges::find(skills, typeId_, &LordCitySkillInfo::typeId);
   if (now == skills.end() || now->leesNum <= 0) return hide();

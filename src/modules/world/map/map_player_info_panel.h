@@ -56,7 +56,7 @@ class MapUseCitySkillPanel : public BasicPanel {
   void setSubject(const LordCitySkillInfo& skill, Id target);
 
  private:
-  void follow();
+  void redrawOrClose();
   void onYes();
   void onNo() { hide(); }
   int typeId_ = 0;
