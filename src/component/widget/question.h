@@ -14,13 +14,16 @@
 //   }
 //
 // The function is called to ask, several times a second while the question is open, and once more when the player
-// agrees, so that he gets what he has read. The same thing at the same price or less is done, a dearer one is asked
-// anew in a box of its own, and if it is gone or has become another thing, the box closes with a message. So the
-// function only looks and says nothing itself: it calls none that ends in OrSay (game/say.h). If it yields {}, the
-// player is told that things have changed, which is right for what he has seen and is gone. For what he can't have for
-// a reason that he should read (none left, too low a level), it yields an offer with that text as its whyNot. What the
-// offer is about is told by value (`handler(..., id)`), never by what the screen happens to show when the function is
-// called. A question ends with the panel or module that has asked.
+// agrees, so that he gets what he has read. By then the offer may be
+// - the same at the same price or less: it is done;
+// - dearer: he is asked anew, in a box of its own;
+// - gone, or about another thing: the box closes with a message.
+//
+// The function only looks and says nothing itself: it calls none that ends in OrSay (game/say.h). It yields
+// - {} for what the player has seen and is gone: he is told that things have changed;
+// - an offer with a whyNot for what he can't have for a reason that he should read: none left, too low a level.
+// What the offer is about is bound by value (`handler(..., id)`): the screen may show something else by the time of the
+// call. A question ends with the panel or module that has asked.
 #pragma once
 #include <algorithm>
 #include <concepts>
@@ -94,7 +97,7 @@ class Question {
     askBy(by, handler(static_cast<Y*>(by), offer, about...));
   }
 
-  // Whether the panel or module that offers something is open; none if `by` is neither.
+  // Tells whether the panel or module that offers something is open. Empty for a widget, which ends with its own panel.
   template <class X>
   static Handler<bool()> isOpen(X* by) {
     if constexpr (requires { by->isOpen(); }) {

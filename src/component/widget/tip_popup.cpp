@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int kTipZ = 2000;
+constexpr float kLookInterval = 0.02f;  // s
 
 // What a tip was opened from, and what closes it.
 struct Tie {
@@ -58,7 +59,7 @@ Node& TipPopup::open(std::string_view layout, Goes goes) {
       const Tie& tie = stage->as<Tie>();
       if (tie.hasOpener && !isSeen(tie.opener.lock().get())) stage->removeFromParent();
     };
-    stage->run(act::forever(act::after(0.02f, handler(stage, look))));
+    stage->run(act::forever(act::after(kLookInterval, handler(stage, look))));
   }
   if (goes == Goes::WithItsScreen) {
     Tie& tie = stage->as<Tie>();
