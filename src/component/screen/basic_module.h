@@ -107,9 +107,11 @@ class BasicModule : public ScreenModule {
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
     if constexpr (std::is_same_v<R, Won>) {
-      listenToWon(event, Handler<Won(const P&)>(handler(static_cast<X*>(this), f)));
+      Handler<Won(const P&)> call = handler(static_cast<X*>(this), f);
+      listenToWon(event, call);
     } else {
-      listenTo(event, typename Event<P>::Listener(handler(static_cast<X*>(this), f)));
+      typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
+      listenTo(event, call);
     }
   }
 

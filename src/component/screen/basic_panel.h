@@ -41,8 +41,8 @@ class BasicPanel : public BasicComponent {
   virtual ~BasicPanel();
 
   // ---- what the panel is called for
-  // module.show<P>(subject) calls this first. A panel that shows a subject has a setSubject of its own, which takes it.
-  // That hides this one, so such a panel can't be shown without.
+  // module.show<P>(subject) calls this first. A panel that shows a subject, such as a hero, has a setSubject of its own,
+  // which takes it. That hides this one, so such a panel can't be shown without.
   void setSubject() {}
   virtual void setSubjectFrom(const std::any&) {}  // the same for GameUi::openModulePanel
   virtual void doLayout() {}                       // once, when the sizes of the screen are settled
@@ -51,11 +51,11 @@ class BasicPanel : public BasicComponent {
   virtual void panelActionCallback() {}            // it has slid in by itself (showPanelAction)
   virtual void update() {}                         // every second while it is open
   virtual void onClosePanelHandler();              // the player closes it, and with the main panel its module
-  virtual void onHideHandler() {}  // it is hidden. What closes with its module is, as a rule, told at the next opening
+  virtual void onHideHandler() {}                  // it is hidden; a page closed with its module, before the next show
 
   // ---- showing and hiding
-  bool isVisible() const { return root_->isVisible(); }  // or will be once its module is opened
-  bool isOpen() const;                                   // it and its module are, perhaps behind another screen
+  bool isVisible() const { return root_->isVisible(); }  // within its module, which may be closed
+  bool isOpen() const;                                   // and so is its module, perhaps behind another screen
   bool canShow() const;                                  // not an open popup, nor once the player has gone on
   void show() {
     rewindLists();
@@ -110,7 +110,8 @@ class BasicPanel : public BasicComponent {
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
     if constexpr (std::is_same_v<R, Won>) {
-      listenToWon(event, Handler<Won(const P&)>(handler(static_cast<X*>(this), f)));
+      Handler<Won(const P&)> call = handler(static_cast<X*>(this), f);
+      listenToWon(event, call);
     } else {
       listen(event, handler(static_cast<X*>(this), f));
     }

@@ -85,7 +85,8 @@ void GameBaseState::noteMove() {
 
 bool GameBaseState::hasPlayerGoneOn() const {
   if (hasPlayerChangedScreen()) return true;
-  return Answering::lastAsked() && !isStartGuide() && (Taps::last() > *Answering::lastAsked() || Keyboard::isOpen());
+  return Answering::lastAsked() && !isStartGuide() &&
+         (Taps::lastTime() > *Answering::lastAsked() || Keyboard::isOpen());
 }
 
 bool GameBaseState::hasPlayerChangedScreen() const {

@@ -171,8 +171,8 @@ std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, boo
 }
 
 bool Taps::isWired(Node& widget) { return widget.as<Wiring>().now->onTap.alive(); }
-Node* Taps::answered() { return state->answered.lock().get(); }
-void Taps::note() { state->last = Clock::seconds(); }
-double Taps::last() { return state->last; }
+Node* Taps::tappedWidget() { return state->answered.lock().get(); }
+void Taps::noteTap() { state->last = Clock::seconds(); }
+double Taps::lastTime() { return state->last; }
 void Taps::unlockAll() { *state = {}; }
 bool Taps::isLocked(Node& widget) { return ::isLocked(widget.as<Wiring>().now->onTap); }

@@ -67,7 +67,7 @@ void DragMap::move(const TouchEvent& event) {
 void DragMap::lift(const Finger& finger, const TouchEvent& event) {
   // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button. A tap
   // by another finger may have moved the map.
-  const bool isOver = event.kind == TouchEvent::Cancel || Touch::taker(event.start) || Taps::last() > finger.began;
+  const bool isOver = event.kind == TouchEvent::Cancel || Touch::taker(event.start) || Taps::lastTime() > finger.began;
   if (finger.isLed || isOver) return;
   if ((event.at - event.start).length() < kTapReach) {
     if (event.aim == TouchEvent::Missed || finger.isStopped || Touch::taker(event.at)) return;

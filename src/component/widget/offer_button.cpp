@@ -94,7 +94,7 @@ void Buttons::onTap(const Shown& shown) {
   if (hasReadIt) return Question::ask(shown.offering, shown.isOpen);
   // Of the same thing he can still be asked whether he wants it as it is offered now. But the button may have been drawn
   // for another thing under his finger.
-  const bool isSameThing = Taps::answered()->as<OfferButton>().shown == shown;
+  const bool isSameThing = Taps::tappedWidget()->as<OfferButton>().shown == shown;
   if (!isSameThing || !now || !now->isAsked()) return say(Words::changedMeanwhile);
   Question::ask(askedAlways(shown.offering), shown.isOpen);
 }

@@ -23,10 +23,12 @@ void offerOn(Node& button, X* by, const Question::Offering& offering, const TapO
 
 template <class X, class Y, class... A, class... B>
 void offerOn(Node& button, X* by, std::optional<Offer> (Y::*offer)(A...) const, const B&... about) {
-  offerOn(button, by, Question::Offering(handler(static_cast<const Y*>(by), offer, about...)));
+  const Question::Offering offering = handler(static_cast<const Y*>(by), offer, about...);
+  offerOn(button, by, offering);
 }
 
 template <class X, class Y, class... A, class... B>
 void offerOn(Node& button, X* by, std::optional<Offer> (Y::*offer)(A...), const B&... about) {
-  offerOn(button, by, Question::Offering(handler(static_cast<Y*>(by), offer, about...)));
+  const Question::Offering offering = handler(static_cast<Y*>(by), offer, about...);
+  offerOn(button, by, offering);
 }

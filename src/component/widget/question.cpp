@@ -110,7 +110,7 @@ bool Offer::canPayOrSay() const {
 void Question::ask(const Offering& offering, const Handler<bool()>& isOpen) {
   if (GameUi::current().hasPlayerGoneOn()) return;
   const Asker asker{offering, isOpen};
-  const bool isTapped = Taps::answered();
+  const bool isTapped = Taps::tappedWidget();
   if (isTapped) {
     const std::optional<Offer> now = asker.offer();
     if (now && !now->whyNot && !now->isAsked()) return agree(*now);

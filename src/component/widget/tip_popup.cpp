@@ -30,7 +30,7 @@ bool isSeen(Node* node) {
 // What a tip is opened from: the page on which the player has tapped or, for a tap in a popup, which may be closed by
 // now, the whole module. A tip that was opened from another tip shares its opener.
 std::weak_ptr<Node> findOpener() {
-  Node* tapped = Taps::answered();
+  Node* tapped = Taps::tappedWidget();
   BasicModule* opener = tapped ? BasicModule::of(*tapped) : nullptr;
   for (Node* at = tapped; at; at = at->parent()) {
     if (at->parent() == &front())

@@ -83,7 +83,7 @@ TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
 TEST_F(UnlockTest, announcesWhatAnAnswerHasOpenedToWhoHasTappedOn) {
   const double asked = Clock::seconds();
   pass(0.1);
-  Taps::note();
+  Taps::noteTap();
   {
     Answering late(asked);
     reach(25);

@@ -111,7 +111,7 @@ void SceneMap::tap(Vec2 at) {
   lastHit_ = best;
   if (isSame && now - before < kTapPause) return;  // of quick taps the first is answered
   if (!best) return;
-  Taps::note();
+  Taps::noteTap();
   best->run(act::sequence(act::tintTo(0.1f, kHitBuildColor), act::tintTo(0.1f, {})));
   TimerManager::addOnce(220, handler(best, [this, best, place = GameUi::current().getCurShowModuleName()] {
                           if (GameUi::current().getCurShowModuleName() == place && !hasTappedSince(lastTap_))

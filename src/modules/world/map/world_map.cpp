@@ -159,6 +159,6 @@ void WorldMap::tap(Vec2 at) {
   if (!WorldLayout::isInside(tile.x, tile.y)) return say(kEdgeText);
   const WorldTileInfo& info = proxy<WorldProxy>().tile(tile.x, tile.y);
   if (!isMeant() && info.tileType == WorldTileType::Empty) return;  // it would ask whether the city is to move there
-  Taps::note();
+  Taps::noteTap();
   onTile(info);
 }
