@@ -170,7 +170,8 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
 }
 
 void BasicModule::openBehindClouds(const ExtraMsg& extraMsg) {
-  if (isOpen_) open(extraMsg, false);
+  constexpr bool isPerLoad = false;
+  if (isOpen_) open(extraMsg, isPerLoad);
 }
 
 void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {

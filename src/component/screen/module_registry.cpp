@@ -142,7 +142,9 @@ void ModuleRegistry::makeRoomFor(const Slot& opened) {
 
 // Only this layer's modules are stacked by the order of opening.
 void ModuleRegistry::raise(Slot& slot) {
-  if (slot.module->uiLayerName == ModuleLayer::UI_3_LAYER) slot.module->setLocalZOrder(++startLocalZOrder_);
+  if (slot.module->uiLayerName != ModuleLayer::UI_3_LAYER) return;
+  ++lastZOrder_;
+  slot.module->setLocalZOrder(lastZOrder_);
 }
 
 // A screen that is asked for again may lie beneath others that cover it.

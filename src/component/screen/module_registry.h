@@ -123,6 +123,6 @@ class ModuleRegistry : public Owner {
   std::map<std::string, int> textureUsers_;
   std::vector<std::unique_ptr<ScreenModule>> released_;
   uint64_t destroying_ = 0;
-  int startLocalZOrder_ = UI_Z_ORDER_POPUP;  // the map's popups share the layer
+  int lastZOrder_ = UI_Z_ORDER_POPUP;  // the map's popups share the layer
   int frameRate_ = 0;
 };

@@ -115,7 +115,8 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
 
 int directionOf(const TouchEvent& e) {
   const Vec2 way = e.at - e.start;
-  return way.length() < kLeastSwipe ? 0 : way.x > 0 ? 1 : -1;
+  if (way.length() < kLeastSwipe) return 0;
+  return way.x > 0 ? 1 : -1;
 }
 
 // Two widgets that call the same for the same thing mean the same to the player.

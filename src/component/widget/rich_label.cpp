@@ -73,7 +73,8 @@ RichLabel::RichLabel(Node& place) : place_(place.find("")), root_(place.add<Node
 template <class T>
 T& RichLabel::next(Pool<T>& pool) {
   if (pool.used == pool.all.size()) pool.all.push_back(&root_.add<T>());
-  T& node = *pool.all[pool.used++];
+  T& node = *pool.all[pool.used];
+  ++pool.used;
   node.setVisible(true);
   return node;
 }

@@ -39,7 +39,7 @@ class TabStrip : public Owner {
 
  private:
   void onTap(int index, const Tap& tap) { select(index, tap.guide); }
-  void show(int index, bool selected);
+  void draw(int index);
   void place();
   Node& place_;
   std::vector<Button*> tabs_;

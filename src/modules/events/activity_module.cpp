@@ -101,10 +101,10 @@ void ActivityModule::askRanking() {
 }
 
 void ActivityPanel::showPeriod(std::string_view path, int endsEarlier) const {
-  if (activity()) {
-    setText(path,
-            TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime - endsEarlier, true));
-  }
+  constexpr bool hasCaption = true;
+  if (!activity()) return;
+  const int64_t end = activity()->endTime - endsEarlier;
+  setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, end, hasCaption));
 }
 
 void ActivityPanel::showDates(std::string_view path) const {
