@@ -92,13 +92,14 @@ class BasicModule : public ScreenModule {
   void needs(ModuleName<P>) {
     needed_ = &typeid(P);
   }
-  virtual void onOpenModule(const ExtraMsg&) {}
-  virtual bool hasSubject() const { return true; }  // what the module was opened for is still there
+  virtual void onOpenModule(const ExtraMsg&) {}     // at each opening, before its panels are shown
+  virtual bool hasSubject() const { return true; }  // false: what it was opened for is gone, and it closes
   // Opened once more while it is open, as by a link in a chat or a letter: it is in front again.
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void showAskedPanel(const ExtraMsg& extraMsg);  // the panel or tab that was asked for; what is seen stays if none was
-  virtual void onHideModule() {}
+  virtual void onHideModule() {}  // it is closed
 
+  // Names the module's panels, the main one first.
   template <class... P>
   void panels() {
     (panels_.push_back({P::NAME, &makePanel<P>, {}}), ...);
