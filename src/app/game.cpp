@@ -48,8 +48,8 @@ void startServices() {
   // Phones have no power to spare for what only developers read.
   if (PhoneBridge::current().phone() != Phone::NONE) logger::setLevel(LogLevel::Error);
   Downloads::search();
-  const int kind = GameConfig::run().packageInfo;
-  Director::showStatistics(kind != 2 && kind != 4 && kind != 5);
+  constexpr std::array released{2, 4, 5};  // values of packageInfo
+  Director::showStatistics(std::ranges::find(released, GameConfig::run().packageInfo) == released.end());
   SDKManager::initSDKInfo();
   SDKManager::setMaxRecorderTime(build.maxRecorderTime);
   AudioManager::init();
@@ -119,11 +119,11 @@ void Game::followWindow() {
   auto beginsAnew = [&state](const std::string& module) {
     return (isHome(module) || module == Modules::LoginModule.name) && !state.getModule(module)->hasPageOpen();
   };
-  if (open.empty() || !std::ranges::all_of(open, beginsAnew) || state.isStartGuide() || state.isAnyBoxOpen() ||
-      Keyboard::isOpen() || state.getGameLayer().isBusy() || !EffectQueueManager::isComplete())
-    return;
+  if (open.empty() || !std::ranges::all_of(open, beginsAnew)) return;
+  const bool isPlayerBusy = state.isStartGuide() || state.isAnyBoxOpen() || Keyboard::isOpen();
+  if (isPlayerBusy || state.getGameLayer().isBusy() || !EffectQueueManager::isComplete()) return;
   for (const std::string& name : modules.getNames())
-    if (modules.getModule(name)) modules.finalizeModule({name, true});
+    if (modules.getModule(name)) modules.finalizeModule({.moduleName = name, .unlink = true});
   Screen::takeShape();
   state.getGameLayer().takeShape();
   for (const std::string& name : open) state.showModule({.moduleName = name, .isPerLoad = true});
@@ -135,13 +135,16 @@ void Game::update() {
   GameBaseState::current().update();
   Texture::unloadUnused();
   constexpr int untilProven = 5;  // by then a newer update would have been offered; a later end has other reasons
-  if (++seconds_ == untilProven) Downloads::setProven();
-  if (seconds_ % 21 == 0) logMemory();
+  constexpr int memoryInterval = 21;
+  ++seconds_;
+  if (seconds_ == untilProven) Downloads::setProven();
+  if (seconds_ % memoryInterval == 0) logMemory();
 }
 
 void Game::freeMemory() {
   GameBaseState::current().getModules().releaseClosed();
-  Texture::unloadUnused(0);
+  constexpr int64_t wantedBytes = 0;
+  Texture::unloadUnused(wantedBytes);
 }
 
 void Game::onEnterBackground() {

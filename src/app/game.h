@@ -31,6 +31,6 @@ class Game final : public Owner, GameRoot {
   StateMachine machine_;
   DeveloperTools* tools_;
   bool isReload_ = false;
-  int seconds_ = 0;
+  int seconds_ = 0;  // since the start
   Size lastFrame_;  // the window's size a moment ago
 };

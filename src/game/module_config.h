@@ -26,7 +26,12 @@ inline constexpr int UI_Z_ORDER_POPUP = 10;  // above a module's other panels, a
 inline constexpr int UI_Z_ORDER_SEC_TOP = 50'000;  // the guide; unlock and new-hero popups lie one above
 inline constexpr int UI_Z_ORDER_TOP = 100'000;     // battles, and what is proclaimed of them
 
-enum class ModuleShowType { NONE, LEFT, RIGHT, Animation };
+enum class ModuleShowType {
+  NONE,  // at once
+  LEFT,  // it slides in from there
+  RIGHT,
+  Animation,  // clouds close over the screen and part again
+};
 
 struct ModuleConfig {
   std::string_view name = {};

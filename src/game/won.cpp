@@ -7,9 +7,9 @@
 
 void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears) {
   Handler<void(const Anything&)> whileOpen = handler(&owner, [call, hears](const Anything& payload) {
-    bool isShown = false;
-    if (hears()) call.run(&payload, &isShown);
-    if (isShown) MsgCenter::take();
+    Won answer = Won::NOT_SHOWN;
+    if (hears()) call.run(&payload, &answer);
+    if (answer == Won::SHOWN) MsgCenter::take();
   });
   MsgCenter::add(event, whileOpen);
 }

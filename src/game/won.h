@@ -2,7 +2,8 @@
 // before the answer, wherever he is.
 //
 //   showWon(AppEvent::PROXY_PUB_OPEN, opened, opened.rewards);            in the model
-//   listenToWon(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);        in the panel, true when it shows it
+//   listen(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);             in the panel
+//   Won PubDrawPanel::onDrawn(const PubOpened& answer) { ... return Won::SHOWN; }
 //
 // A panel whose show takes time keeps the prize in a ComingWon meanwhile, so that he sees it even if he leaves early.
 #pragma once
@@ -19,7 +20,9 @@ inline std::vector<RewardItem> advisersWon(const std::vector<int>& typeIds) {
   return rewards;
 }
 
-// Calls a panel or module with the event, but only while `hears` says so.
+enum class Won : uint8_t { NOT_SHOWN, SHOWN };  // by the panel or module that was told of it
+
+// Calls a panel or module with the event, but only while `hears` says so. The call returns Won.
 void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears);
 void showWonHere(const std::vector<RewardItem>& won);
 

@@ -23,7 +23,7 @@ class ShopDetailPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestDetailPanel";
   explicit ShopDetailPanel(const PanelPlace& place) : BasicPanel(place) { setTitle("详情"); }
-  void onShow(const Good& good) { name_.setText(good.name); }
+  void setSubject(const Good& good) { name_.setText(good.name); }
 
  private:
   Text& name_ = find("nameTxt");
@@ -35,9 +35,9 @@ class ShopPanel : public BasicPanel {
   explicit ShopPanel(const PanelPlace& place) : BasicPanel(place) {
     setTitle("商店");
     listen(GOODS, &ShopPanel::updateView);
-    listenToWon(WON, &ShopPanel::onWon);
+    listen(WON, &ShopPanel::onWon);
   }
-  bool onWon(int prize) { return prize > 0; }
+  Won onWon(int prize) { return prize > 0 ? Won::SHOWN : Won::NOT_SHOWN; }
   void updateView(const std::vector<Good>& goods) {
     ++updates;
     rows(list_, goods, &ShopPanel::drawGood);

@@ -46,7 +46,7 @@ class PopupPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TestPopupPanel";
   using BasicPanel::BasicPanel;
-  void onShow(int value) {
+  void setSubject(int value) {
     ++shows;
     shown = value;
   }
@@ -240,7 +240,7 @@ TEST_F(ToolkitTest, whatAnOfferHasBecomeByItselfIsFreeOrPaysNothing) {
                                .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, price}},
                                .onYes = handler([&] { ++bought; })});
   });
-  offerOn(button, offer, {}, {.isSafe = true});
+  wireOffer(button, offer, {}, {.isSafe = true});
   auto tapAt = [&](int64_t now) {
     price = now;
     play(2.5);

@@ -11,7 +11,7 @@ class GallerySortiePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "GallerySortiePanel";
   explicit GallerySortiePanel(const PanelPlace& place) : BasicPanel(place) { setTitle("出征"); }
-  void onShow(bool sweeps) { sweeps_ = sweeps; }
+  void setSubject(bool sweeps) { sweeps_ = sweeps; }
 
  private:
   void onShowHandler() override {

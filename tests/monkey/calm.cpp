@@ -67,10 +67,10 @@ class Calm final : public RandomPlayer {
     if (!shown) return;
     const std::string seen = meaningOf(*shown);
     const PressMeaning offered = PressMeaning::of(*shown);
-    const double heard = Taps::last();
+    const double heard = Taps::lastTime();
     for (const double end = Clock::secondsAwake() + look; Clock::secondsAwake() < end;) {
       pass(1);
-      if (Taps::last() != heard) return;  // his last tap was heard only now
+      if (Taps::lastTime() != heard) return;  // his last tap was heard only now
       Node* now = Touch::taker(at);
       const bool isSame = now && meaningOf(*now) == seen && PressMeaning::of(*now) == offered;  // also what it costs
       if (!isSame || isMasked()) return;                                                   // he looks anew

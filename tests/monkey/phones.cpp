@@ -129,7 +129,8 @@ void RandomPlayer::useKeyboard() {
       pass(touch);
       up(middleOf(button));
       pass(touch);
-      if (Taps::last() < before && !isCovered) report("a tap on 发送 is lost while the keyboard is open", box.text());
+      if (Taps::lastTime() < before && !isCovered)
+        report("a tap on 发送 is lost while the keyboard is open", box.text());
     }
   }
   GameUi::current().closeModule({chat});
@@ -181,7 +182,7 @@ void RandomPlayer::beInterrupted() {
   pass(second);
   SDL_ShowWindow(SDL_GL_GetCurrentWindow());
   tell(SDL_APP_DIDENTERFOREGROUND);
-  if (Taps::last() > before) report("a press counts that the phone has interrupted", nameOf(*target));
+  if (Taps::lastTime() > before) report("a press counts that the phone has interrupted", nameOf(*target));
 }
 
 // ---- gestures that the phone takes for itself
@@ -202,7 +203,7 @@ void RandomPlayer::gesture(const std::string& what, const std::string& target, c
     if (agreedPrices->contains(std::atoi(requests[i].c_str()))) came += ", sends " + requests[i];
   for (size_t i = asked; i < phone_->calls.size(); ++i)
     if (phone_->calls[i].starts_with("showChargeView")) came += ", pays";
-  const bool isTapped = Taps::last() > before;
+  const bool isTapped = Taps::lastTime() > before;
   for (const std::string& module : now)
     if (isTapped && std::ranges::find(open, module) == open.end()) came += ", opens " + module;
   if (isTapped || !came.empty()) report(what + " presses a button", target + came);
@@ -286,7 +287,7 @@ void RandomPlayer::holdPhone() {
   up(at);
   pass(second);
   if (!Client::isAt(GameStates::Scene)) return up(thumb, 1);  // the tap has led him to the login
-  if (isHeard && Taps::last() < before && GameConfig::run().heldBack == heldBack)
+  if (isHeard && Taps::lastTime() < before && GameConfig::run().heldBack == heldBack)
     report("a tap is lost while a thumb rests on the screen", tapped + " beside " + held);
   gesture("a thumb that has held the phone", held, [&] { up(thumb, 1); });
 }

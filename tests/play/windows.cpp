@@ -50,7 +50,7 @@ void WindowJudge::look() {
     for (const Node* at = Touch::taker({box.x + box.width / 2, box.y + box.height / 2}); at; at = at->parent()) {
       if (isWithin(window.get(), *at)) break;
       const auto front = known(at);
-      const bool isShow = at->name() == "room";  // GameLayer::getRoom(): what is shown there soon ends
+      const bool isShow = at->name() == "room";  // GameLayer::getScaledLayer(): what is shown there soon ends
       if (front == windows_.end() || isShow) continue;
       if (front->since < one.since && !isGuide(at)) reportFault(pathOf(*window) + " has opened behind " + pathOf(*at));
       break;

@@ -21,6 +21,12 @@
 namespace {
 
 constexpr int kFirstPause = 160, kModulePause = 400, kActivitiesPause = 10, kPiecePause = 30, kLastPause = 300;  // ms
+constexpr float kBeforeModules = 30, kBeforeFigures = 80, kBeforeSounds = 90, kAll = 100;  // percent of the bar
+
+// The place of the bar when `done` of `count` pieces between two such places are there.
+float placeBetween(float begin, float end, size_t done, size_t count) {
+  return begin + (end - begin) * float(done) / float(count);
+}
 
 constexpr std::string_view kModules[] = {Modules::RoleInfoModule.name, Modules::ToolbarModule.name,
                                          Modules::MainSceneModule.name, Modules::ChatModule.name};
@@ -55,17 +61,19 @@ std::vector<std::string> figures() {
 }  // namespace
 
 SceneLoader::SceneLoader(const Handler<void()>& onDone) : onDone_(onDone) {
-  setProgress({.percent = 30, .delay = 1});
+  setProgress({.percent = kBeforeModules, .delay = 1});
   TimerManager::addOnce(kFirstPause, handler(this, &SceneLoader::openNextModule));
 }
 
 void SceneLoader::openNextModule() {
   if (next_ == std::size(kModules)) return loadFigures();
-  std::string_view name = kModules[next_++];
+  std::string_view name = kModules[next_];
+  ++next_;
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(name), .isPerLoad = true});
   if (auto event = EventConfig::getPreLoadModuleId(name)) steps_.push_back(*event);
   logSteps();
-  setProgress({.percent = 30 + 50 * float(next_) / float(std::size(kModules)), .delay = kModulePause / 1000.f});
+  setProgress({.percent = placeBetween(kBeforeModules, kBeforeFigures, next_, std::size(kModules)),
+               .delay = kModulePause / 1000.f});
   TimerManager::addOnce(kModulePause, handler(this, &SceneLoader::openNextModule));
 }
 
@@ -80,7 +88,7 @@ void SceneLoader::loadFigures() {
   GameUi::current().closeModule(Modules::ChatModule);
   GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::GameActivityModule, .isPerLoad = true});
   TimerManager::addOnce(kActivitiesPause, handler(this, &SceneLoader::closeActivities));
-  setProgress({.percent = 80, .noAction = true});
+  setProgress({.percent = kBeforeFigures, .noAction = true});
   next_ = 0;
   figures_ = figures();
   loadNextFigure();
@@ -90,8 +98,9 @@ void SceneLoader::closeActivities() { GameUi::current().closeModule(Modules::Gam
 
 void SceneLoader::loadNextFigure() {
   if (next_ < figures_.size()) {
-    loaded_.push_back(SkeletonData::load(figures_[next_++]));
-    setProgress({.percent = 80 + 10 * float(next_) / float(figures_.size())});
+    loaded_.push_back(SkeletonData::load(figures_[next_]));
+    ++next_;
+    setProgress({.percent = placeBetween(kBeforeFigures, kBeforeSounds, next_, figures_.size())});
     return TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadNextFigure));
   }
   next_ = 0;
@@ -101,12 +110,13 @@ void SceneLoader::loadNextFigure() {
 
 void SceneLoader::loadNextSound() {
   if (next_ == std::size(kSounds)) return finish();
-  AudioManager::preloadEffect(kSounds[next_++]);
-  setProgress({.percent = 90 + 10 * float(next_) / float(std::size(kSounds))});
+  AudioManager::preloadEffect(kSounds[next_]);
+  ++next_;
+  setProgress({.percent = placeBetween(kBeforeSounds, kAll, next_, std::size(kSounds))});
   TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadNextSound));
 }
 
 void SceneLoader::finish() {
-  setProgress({.percent = 100});
+  setProgress({.percent = kAll});
   TimerManager::addOnce(kLastPause, onDone_);
 }

@@ -24,7 +24,7 @@ class SceneLoader : public Owner {
   void finish();
 
   Handler<void()> onDone_;
-  size_t next_ = 0;
+  size_t next_ = 0;         // of the modules, then of the figures, then of the sounds
   std::vector<int> steps_;  // that the server hasn't heard of
   std::vector<std::string> figures_;
   std::vector<std::shared_ptr<const SkeletonData>> loaded_;

@@ -38,6 +38,7 @@
 namespace {
 
 constexpr int kLongestSilence = 120;  // s without a sign of life
+constexpr int kPicturesPause = 300;   // ms
 
 }  // namespace
 
@@ -113,7 +114,8 @@ void SceneState::onLoginResp(const GameLoginAnswer& answer) {
     return sendAway(TextWords::get(19));  // 登录已过期，请重新登录
   }
   if (answer.rs == refused) refusal_ = answer.reason;
-  NetChannel::onAutoCloseNet(refusal_.empty() ? TextWords::get(answer.rs == refused ? 14 : 15) : refusal_);
+  const int why = answer.rs == refused ? 14 : 15;  // 登录被拒绝，请联系客服 / 登录失败，请重新登录
+  NetChannel::onAutoCloseNet(refusal_.empty() ? TextWords::get(why) : refusal_);
 }
 
 void SceneState::onGetRoleInfo() {
@@ -145,7 +147,7 @@ void SceneState::onLoaded() {
 void SceneState::tryEnterScene() {
   if (!loaded_ || !GameConfig::run().isInitRoleInfo || inScene_) return;
   if (ScenePreload::preLoadComplete()) return enterScene();
-  TimerManager::addOnce(300, handler(this, &SceneState::tryEnterScene));
+  TimerManager::addOnce(kPicturesPause, handler(this, &SceneState::tryEnterScene));
 }
 
 void SceneState::enterScene() {
@@ -189,10 +191,11 @@ void SceneState::onServers(const std::vector<ServerInfo>& servers) {
   if (servers.empty() || run.isConnected || !farewell_.empty()) return;
   const ServerInfo* own = lookUp(servers, std::to_string(run.serverId), &ServerInfo::serverId);
   auto leave = [this](int text) { sendAway(refusal_.empty() ? TextWords::get(text) : refusal_); };
-  if (!own) return leave(19);  // merged with another one, which the login screen offers
+  const bool isMerged = !own;      // with another one, which the login screen offers
+  if (isMerged) return leave(19);  // 登录已过期，请重新登录
   run.server = own->ip;
   run.port = own->port;
-  if (own->state == MAINTAINED) leave(117);
+  if (own->state == MAINTAINED) leave(117);  // 服务器正在维护，请稍后再来
 }
 
 void SceneState::onSuccessReconnectHandler() {
@@ -221,7 +224,8 @@ void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
 void SceneState::onGameLogoutHandler() {
   const bool isOver = CountDownManager::isLoginOver() && farewell_.empty();  // else a box has told him another reason
   GameConfig::run().accountName.clear();  // some kits name the next account at once, which may be the same
-  TimerManager::addOnce(30, handler(this, isOver ? &SceneState::expire : &SceneState::logOut));
+  constexpr int pause = 30;               // ms
+  TimerManager::addOnce(pause, handler(this, isOver ? &SceneState::expire : &SceneState::logOut));
 }
 
 // The player is told on the login screen why he is there.

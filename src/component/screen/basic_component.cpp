@@ -1,6 +1,6 @@
 #include "component/screen/basic_component.h"
 
-#include "component/screen/come_whole.h"
+#include "component/screen/game_layer.h"
 #include "component/screen/texture_manager.h"
 #include "platform/scene/button.h"
 #include "platform/scene/edit_box.h"
@@ -10,6 +10,7 @@
 namespace {
 constexpr int kDimOpacity = 158;   // of 255
 constexpr float kTitleAbove = 24;  // by which a popup's title stands out above it
+constexpr float kThumb = 60;       // half its height on the screen
 }  // namespace
 
 std::shared_ptr<Node> BasicComponent::load(std::string_view layout) {
@@ -41,7 +42,7 @@ std::shared_ptr<Node> BasicComponent::popUp(std::shared_ptr<Node> layout) {
   Taps::wire(dim, handler(layout.get(), [popup = layout.get()] { pressClose(*popup); }), {.mute = true});
   layout->setPosition(stage->width() / 2, stage->height() / 2);
   stage->addChild(std::move(layout));
-  comeWhole();
+  GameLayer::awaitPictures();
   return stage;
 }
 
@@ -57,13 +58,13 @@ void BasicComponent::keepFromThumb(Node& answer) {
   layout_.setY(stage.height() / 2);
   const auto thumb = Touch::recentTap();
   if (!thumb) return;
-  const float off = stage.toLocal(answer.worldPosition()).y - stage.toLocal(*thumb).y;
-  const float apart = answer.height() / 2 + 60;
-  if (std::abs(off) >= apart) return;
-  const float up = apart - off;
-  const float down = -apart - off;
-  const bool hasRoom = (stage.height() - layout_.height()) / 2 > up + kTitleAbove;
-  layout_.setY(layout_.y() + (hasRoom ? up : down));
+  const float distance = stage.toLocal(answer.worldPosition()).y - stage.toLocal(*thumb).y;
+  const float least = answer.height() / 2 + kThumb;
+  if (std::abs(distance) >= least) return;
+  const float up = least - distance;
+  const float down = -least - distance;
+  const bool hasRoomAbove = (stage.height() - layout_.height()) / 2 > up + kTitleAbove;
+  layout_.setY(layout_.y() + (hasRoomAbove ? up : down));
 }
 
 bool BasicComponent::playAction(std::string_view name, const Handler<void()>& done) {

@@ -28,12 +28,12 @@ class BasicComponent : public Owner {
   static std::shared_ptr<Node> popUp(std::shared_ptr<Node> layout);
 
   Node& getPanelRoot() const { return layout_; }
-  // Whether the request that is answered now was sent since the player opened this. If not, the answer must not close
-  // it, even if he has pressed for the same again: of two equal orders only the first one was sent.
+  // Whether the answer that is handled now is to a request sent since the player opened this. Only such an answer may
+  // close it: an earlier one is about what he had opened before.
   bool isOwnAnswer() const { return Answering::firstAsked() >= openedAt_; }
 
  protected:
-  double openedAt_ = Clock::seconds();  // the last time
+  double openedAt_ = Clock::seconds();  // when it was opened last
   explicit BasicComponent(Node& layout) : layout_(layout) {}
   explicit BasicComponent(std::shared_ptr<Node> layout) : layout_(*layout), kept_(std::move(layout)) {}
   const std::shared_ptr<Node>& kept() const { return kept_; }
@@ -75,7 +75,8 @@ class BasicComponent : public Owner {
     onTap(layout_.parent()->find("dim"), f, std::move(bound), options);
   }
 
-  // For a popup in which one press decides for good: keeps `answer` away from where the player is tapping.
+  // For a popup in which one press decides for good: moves the popup so that the button `answer` doesn't lie where the
+  // player is tapping.
   void keepFromThumb(Node& answer);
 
   // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::attached).
@@ -108,10 +109,10 @@ class BasicComponent : public Owner {
   template <class X, class Cell, class T>
   void cells(ListView& list, const std::vector<T>& infos, void (X::*draw)(Cell&, const T&),
              const std::string& part = "cell") {
-    size_t each = 0;
-    while (list.model() && list.model()->lookUp(part + std::to_string(each + 1))) ++each;
-    if (each == 0) return reportFault("a list whose rows have no " + part + "1");
-    fill(list, TableUtils::splitData(infos, each), [this, draw, part](Node& row, const std::vector<T>& some, int) {
+    size_t perRow = 0;
+    while (list.model() && list.model()->lookUp(part + std::to_string(perRow + 1))) ++perRow;
+    if (perRow == 0) return reportFault("a list whose rows have no " + part + "1");
+    fill(list, TableUtils::splitData(infos, perRow), [this, draw, part](Node& row, const std::vector<T>& some, int) {
       for (size_t i = 0; Node* cell = row.lookUp(part + std::to_string(i + 1)); ++i) {
         cell->setVisible(i < some.size());
         if (i < some.size()) (static_cast<X*>(this)->*draw)(cell->attached<Cell>(), some[i]);

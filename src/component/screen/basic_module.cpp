@@ -14,7 +14,8 @@
 #include "platform/scene/worker.h"
 
 namespace {
-constexpr float kSlideTime = 0.2f, kSlideRest = 0.2f, kFirstRest = 0.3f;
+constexpr float kSlideTime = 0.2f;
+constexpr float kRest = 0.2f, kFirstRest = 0.3f;  // after the slide, until the screen takes touches
 constexpr float kLongestWait = 0.2f;  // s that a screen waits for its pictures
 constexpr int kLowZ = 100, kSuperZ = 400;
 
@@ -64,7 +65,7 @@ void BasicModule::listenTo(const AnyEvent& event, const AnyHandler& call) {
 
 // A module shows what was won in a popup, so a covered one isn't told: the popup would come up behind another screen. A
 // covered panel is told: it shows it in its own place, where the player finds it when he comes back.
-void BasicModule::takeWon(const AnyEvent& event, const AnyHandler& call) {
+void BasicModule::listenToWon(const AnyEvent& event, const AnyHandler& call) {
   hearWon(*this, event, call, handler(this, &BasicModule::isInSight));
 }
 
@@ -162,13 +163,15 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
   clouds.setPosition(seen.width / 2, seen.height / 2);
   clouds.setZ(10000);
   layers.setMask(true);
-  TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay, handler(this, &BasicModule::openCovered, extraMsg));
+  TimerManager::addOnce(GlobalConfig::moduleJumpAnimationDelay,
+                        handler(this, &BasicModule::openBehindClouds, extraMsg));
   constexpr int clearing = 950;  // ms, until the next screen can be seen between the clouds
   TimerManager::addOnce(clearing, handler([] { GameUi::current().setMask(false); }));
 }
 
-void BasicModule::openCovered(const ExtraMsg& extraMsg) {
-  if (isOpen_) open(extraMsg, false);
+void BasicModule::openBehindClouds(const ExtraMsg& extraMsg) {
+  constexpr bool isPerLoad = false;
+  if (isOpen_) open(extraMsg, isPerLoad);
 }
 
 void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
@@ -181,7 +184,7 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
   raise(*root_);
   bool slides = showActionType == ModuleShowType::LEFT || showActionType == ModuleShowType::RIGHT;
   if (slides && !isPerLoad) slide();
-  counted_ = 0;
+  sinceUpdate_ = 0;
   TimerManager::add(1000, handler(this, &BasicModule::everySecond));
   choosePanel(extraMsg);
 }
@@ -247,9 +250,9 @@ void BasicModule::awaitPictures() {
   if (sliding_) root_->run(act::change(kLongestWait, 0, 1, handler(this, &BasicModule::slideIn)));
 }
 
-void BasicModule::slideIn(float waited) {
-  if (!Worker::isIdle() && waited < 1) return;
-  float rest = std::exchange(hasSlid_, true) ? kSlideRest : kFirstRest;
+void BasicModule::slideIn(float waitedShare) {  // of kLongestWait
+  if (!Worker::isIdle() && waitedShare < 1) return;
+  float rest = std::exchange(hasSlid_, true) ? kRest : kFirstRest;
   root_->stopActions();
   root_->run(act::sequence(act::moveTo(kSlideTime, home_), act::delay(rest),
                            act::call(handler(this, &BasicModule::endSlide))));
@@ -312,9 +315,9 @@ bool BasicModule::hasPageOpen() const {
 
 // Updates the panels once a real second, however fast a battle replay makes time run.
 void BasicModule::everySecond() {
-  counted_ += 1 / Scheduler::timeScale();
-  if (counted_ < 0.999) return;
-  counted_ = 0;
+  sinceUpdate_ += 1 / Scheduler::timeScale();
+  if (sinceUpdate_ < 0.999) return;
+  sinceUpdate_ = 0;
   for (BasicPanel* panel : builtPanels())  // an update may open a panel for the first time
     if (panel->isVisible()) panel->update();
 }

@@ -42,20 +42,20 @@ class BasicModule : public ScreenModule {
   // What a guide may press now: a published widget of a panel that is seen. `direct`: also of a hidden panel.
   Node* getWidget(std::string_view panelName, const std::string& field, bool direct = false);
 
-  // Shows a panel. `extra` is what it is to show, as the panel's own onShow wants it.
+  // Shows a panel. `subject` is what it is to show, as its own setSubject wants it.
   template <class P, class... A>
-  void show(const A&... extra) {
+  void show(const A&... subject) {
     BasicPanel& panel = getPanel<P>();
     if (!panel.canShow()) return;
     const AudioOut::Hush hush(AudioOut::Hush::isOn() && !hidden_.empty());  // what comes into view may always be heard
-    panel.startLists();                                                    // onShow may lead on to a row
-    static_cast<P&>(panel).onShow(extra...);
-    panel.showAsLeft();
+    panel.rewindLists();                                                    // before setSubject, which may go to a row
+    static_cast<P&>(panel).setSubject(subject...);
+    panel.showKeepingLists();
   }
   // Shows a panel in place of another one, which comes back when this one is closed.
   template <class P, class... A>
-  void showInstead(BasicPanel& before, const A&... extra) {
-    show<P>(extra...);
+  void showInstead(BasicPanel& before, const A&... subject) {
+    show<P>(subject...);
     if (getPanel<P>().isVisible()) getPanel<P>().returnTo(before);
   }
   // Calls a panel's own function while the panel is seen. Yields its result or, if it has none, whether it was called.
@@ -71,7 +71,8 @@ class BasicModule : public ScreenModule {
   }
 
   void onPanelClosed(BasicPanel& panel);
-  std::optional<ModuleLayer> popupLayer;  // of its popups, where the city's bars would lie over the module's own layer
+  // The layer of its popups and framed panels, if the city's bars would cover them on the module's own one.
+  std::optional<ModuleLayer> popupLayer;
 
   bool mayOpenOrSay(const ExtraMsg& extraMsg) override { return !needed_ || extraMsg.data.type() == *needed_; }
   void showModule(const ExtraMsg& extraMsg, bool isPerLoad) override;
@@ -91,32 +92,33 @@ class BasicModule : public ScreenModule {
   void needs(ModuleName<P>) {
     needed_ = &typeid(P);
   }
-  virtual void onOpenModule(const ExtraMsg&) {}
-  virtual bool hasSubject() const { return true; }  // what the module was opened for is still there
+  virtual void onOpenModule(const ExtraMsg&) {}     // at each opening, before its panels are shown
+  virtual bool hasSubject() const { return true; }  // false: what it was opened for is gone, and it closes
   // Opened once more while it is open, as by a link in a chat or a letter: it is in front again.
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void showAskedPanel(const ExtraMsg& extraMsg);  // the panel or tab that was asked for; what is seen stays if none was
-  virtual void onHideModule() {}
+  virtual void onHideModule() {}                  // it is closed
 
+  // Names the module's panels, the main one first.
   template <class... P>
   void panels() {
     (panels_.push_back({P::NAME, &makePanel<P>, {}}), ...);
   }
-  // Calls one of the module's own functions, with or without what the event carries.
+  // Calls one of the module's own functions, with or without what the event carries. It may return Won, as a panel's.
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
-    typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
-    listenTo(event, call);
-  }
-  template <class P, class X, class... A>
-  void listenToWon(const Event<P>& event, bool (X::*f)(A...)) {  // as panels do
-    Handler<bool(const P&)> call = handler(static_cast<X*>(this), f);
-    takeWon(event, call);
+    if constexpr (std::is_same_v<R, Won>) {
+      Handler<Won(const P&)> call = handler(static_cast<X*>(this), f);
+      listenToWon(event, call);
+    } else {
+      typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
+      listenTo(event, call);
+    }
   }
 
  private:
   void listenTo(const AnyEvent& event, const AnyHandler& call);
-  void takeWon(const AnyEvent& event, const AnyHandler& call);
+  void listenToWon(const AnyEvent& event, const AnyHandler& call);
   struct Slot {
     std::string_view name;
     std::unique_ptr<BasicPanel> (*make)(const PanelPlace&);
@@ -131,13 +133,13 @@ class BasicModule : public ScreenModule {
   void build();
   void closeIfEmpty();
   void open(const ExtraMsg& extraMsg, bool isPerLoad);
-  void openCovered(const ExtraMsg& extraMsg);
+  void openBehindClouds(const ExtraMsg& extraMsg);
   void choosePanel(const ExtraMsg& extraMsg);
   void showPanel(std::string_view panelName);
   void leavePages();
   void slide();
   void awaitPictures();
-  void slideIn(float waited);
+  void slideIn(float waitedShare);
   void endSlide();
   void everySecond();
 
@@ -147,5 +149,5 @@ class BasicModule : public ScreenModule {
   std::set<Hidden> hidden_;
   const std::type_info* needed_ = nullptr;
   bool isOpen_ = false, sliding_ = false, hasSlid_ = false, listening_ = false;
-  double counted_ = 0;
+  double sinceUpdate_ = 0;  // s
 };

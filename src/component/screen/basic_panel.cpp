@@ -2,14 +2,12 @@
 
 #include "component/screen/basic_module.h"
 #include "component/screen/blurred_screen.h"
-#include "component/screen/come_whole.h"
 #include "component/screen/effects.h"
 #include "component/screen/game_layer.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/component_utils.h"
 #include "framework/timer_manager.h"
 #include "game/proxy/player/task_proxy.h"
-#include "game/won.h"
 #include "platform/core/cause.h"
 #include "platform/core/log.h"
 #include "platform/scene/action.h"
@@ -72,12 +70,12 @@ void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
     if (!isOpen()) return;
     call.run(&payload, nullptr);
-    if (Cause::now().lastAsked) comeWhole();
+    if (Cause::now().lastAsked) GameLayer::awaitPictures();
   });
   MsgCenter::add(event, whileOpen);
 }
 
-void BasicPanel::takeWon(const AnyEvent& event, const AnyHandler& call) {
+void BasicPanel::listenToWon(const AnyEvent& event, const AnyHandler& call) {
   hearWon(*this, event, call, handler(this, &BasicPanel::isOpen));
 }
 
@@ -93,16 +91,17 @@ Node* BasicPanel::published(const std::string& field) const {
   return found == fields_.end() ? nullptr : found->second.lock().get();
 }
 
+static bool isIn(const Node* widget, const Node& branch) {
+  while (widget && widget != &branch) widget = widget->parent();
+  return widget;
+}
+
 void BasicPanel::beginRow(const Node& row) {
-  std::erase_if(fields_, [&](auto& field) {
-    auto widget = field.second.lock();
-    const Node* at = widget.get();
-    while (at && at != &row) at = at->parent();
-    return !widget || at;
+  std::erase_if(fields_, [&](const auto& field) {
+    const auto widget = field.second.lock();
+    return !widget || isIn(widget.get(), row);
   });
-  auto icon = taskIcon_.lock();
-  for (const Node* at = icon.get(); at; at = at->parent())
-    if (at == &row) return icon->removeFromParent();
+  if (const auto icon = taskIcon_.lock(); isIn(icon.get(), row)) icon->removeFromParent();
 }
 
 void BasicPanel::renderTaskIcon(int buildingType) {
@@ -162,26 +161,26 @@ void BasicPanel::blurScreen() {
   fadeIn(*blurred_);
 }
 
-void BasicPanel::startLists() {
+void BasicPanel::rewindLists() {
   if (!isVisible() && !keepsPlace_) ListView::rewindIn(*root_);
 }
 
-void BasicPanel::showAsLeft() {
-  if (!isVisible()) {  // left from another time
+void BasicPanel::showKeepingLists() {
+  if (!isVisible()) {  // where it returned to the last time
     closed_ = {};
     before_ = nullptr;
   }
-  comeBack();
+  appear();
 }
 
-void BasicPanel::comeBack() {
+void BasicPanel::appear() {
   if (isPopupOpen(*this)) return;
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
   if (!isVisible()) {
-    root_->setDrawnFor({.what = {++openings}});   // it may be about another thing now
+    root_->setDrawnFor({.what = {++openings}});   // its buttons may be about another thing now
     root_->moveTo(*root_->parent(), root_->z());  // in front of what was built later
-    comeWhole();
+    GameLayer::awaitPictures();
   }
   openedAt_ = Clock::seconds();
   if (isPopup()) {
@@ -205,10 +204,8 @@ bool BasicPanel::isOpen() const { return isVisible() && module_.isOpen(); }
 
 void BasicPanel::returnTo(BasicPanel& before) {
   if (&before == this) return;
-  bool isGoingBack = false;
-  for (BasicPanel* earlier = before.before_; earlier && !isGoingBack; earlier = earlier->before_)
-    isGoingBack = earlier == this;
-  if (isGoingBack) return before.hide();
+  for (BasicPanel* earlier = before.before_; earlier; earlier = earlier->before_)
+    if (earlier == this) return before.hide();
   before_ = &before;
   if (!showsAction_) before.makeRoom();  // a page that slides in must not do so over black
 }
@@ -254,7 +251,7 @@ void BasicPanel::onClosePanelHandler() {
   BasicPanel* before = before_;
   if (!closed && !before) return module_.onPanelClosed(*this);
   hide();
-  if (before) before->comeBack();
+  if (before) before->appear();
   closed();
 }
 

@@ -23,6 +23,7 @@
 #include "component/screen/basic_component.h"
 #include "component/screen/panel_frame.h"
 #include "framework/msg_center.h"
+#include "game/won.h"
 #include "platform/scene/button.h"
 
 class BasicModule;
@@ -39,29 +40,47 @@ class BasicPanel : public BasicComponent {
   BasicPanel(const PanelPlace& place, std::string_view layout);  // a layout that several panels share
   virtual ~BasicPanel();
 
-  bool isVisible() const { return root_->isVisible(); }  // its module shows it, but may be closed itself
-  bool isOpen() const;                                   // its module is open, too, perhaps behind another screen
-  bool canShow() const;  // not while it is an open popup, nor once the player has gone on
+  // ---- what the panel is called for
+  // module.show<P>(subject) calls this first. A panel that shows a subject, such as a hero, has a setSubject of its own,
+  // which takes it. That hides this one, so such a panel can't be shown without.
+  void setSubject() {}
+  virtual void setSubjectFrom(const std::any&) {}  // the same for GameUi::openModulePanel
+  virtual void doLayout() {}                       // once, when the sizes of the screen are settled
+  virtual void onShowHandler() {}                  // at each show: also when it comes back, and after a new login
+  virtual void onAfterActionHandler() {}           // its module has slid in
+  virtual void panelActionCallback() {}            // it has slid in by itself (showPanelAction)
+  virtual void update() {}                         // every second while it is open
+  virtual void onClosePanelHandler();              // the player closes it, and with the main panel its module
+  virtual void onHideHandler() {}                  // it is hidden; a page closed with its module, before the next show
+
+  // ---- showing and hiding
+  bool isVisible() const { return root_->isVisible(); }  // within its module, which may be closed
+  bool isOpen() const;                                   // and so is its module, perhaps behind another screen
+  bool canShow() const;                                  // not an open popup, nor once the player has gone on
   void show() {
-    startLists();
-    showAsLeft();
+    rewindLists();
+    showKeepingLists();
   }
-  void startLists();                              // at their first rows, if the panel is closed
-  void showAsLeft();                              // with its lists as they are
-  void hide(const Handler<void()>& hidden = {});  // tells when a popup is gone
-  void hideAtOnce();                              // without its animation
-  void showPanelAction();                         // a page slides in from the left, by itself
+  void rewindLists();  // to their first rows, if the panel is closed
+  void showKeepingLists();
+  void hide(const Handler<void()>& hidden = {});  // a popup fades first, and then calls `hidden`
+  void hideAtOnce();
+  void showPanelAction();  // a page slides in from the left, by itself
   bool isRunShowPanelAction() const { return showsAction_; }
   void setCloseCallBack(const Handler<void()>& closed) { closed_ = closed; }  // once, if the player closes it
-  // Hides `before` until this one closes; `before` still returns to where it came from. If that way leads back to this
-  // panel, the player is only going back, and `before` closes.
+  // Takes the place of `before`, which comes back when the player closes this one. If `before` itself would lead back
+  // to this one, he is only going back: then `before` closes.
   void returnTo(BasicPanel& before);
   bool isPopup() const { return lock_ != nullptr; }
   bool hasFrame() const { return frame_ != nullptr; }  // with a title and a close button, as screens and popups
   void setDamaged() { damaged_ = true; }               // its layout lacks something: it stays closed
   std::string_view getName() const { return name_; }
+  template <class M = BasicModule>
+  M& module() const {
+    return static_cast<M&>(module_);
+  }
 
-  // The guide and scripted play find widgets by these names.
+  // ---- The guide and scripted play find widgets by these names.
   void publish(const std::string& field, Node& widget);
   Node* published(const std::string& field) const;
   void unpublish(const std::string& field);
@@ -71,27 +90,13 @@ class BasicPanel : public BasicComponent {
   void renderTaskIcon(int buildingType = 0);
   void removeTaskIcon();
 
-  // For a widget of the panel: it, too, hears nothing while the panel isn't open.
+  // ---- For widgets of the panel.
   template <class P>
-  void listen(const Event<P>& event, const typename Event<P>::Listener& call) {
+  void listen(const Event<P>& event, const typename Event<P>::Listener& call) {  // hears nothing, either, while closed
     listenTo(event, call);
   }
-
-  template <class M = BasicModule>
-  M& module() const {
-    return static_cast<M&>(module_);
-  }
-
   std::optional<int> guideValue;              // what a guide's press on this panel's tab handed over
   Handler<bool(std::string_view)> selectTab;  // set by the tab strip that the panel holds; empty = the usual tab
-  // A panel that shows a subject has an onShow of its own, which takes it. That hides this one, so BasicModule::show
-  // can't be called without the subject.
-  void onShow() {}
-  virtual void update() {}                    // every second while it is open
-  virtual void onAfterActionHandler() {}      // the module has slid in
-  virtual void panelActionCallback() {}       // the page has slid in
-  virtual void onClosePanelHandler();         // the frame's close button: closes the module, or the panel alone
-  virtual void onOpened(const std::any&) {}   // before openModulePanel shows it, with what it is to show
 
  protected:
   bool keepsPlace_ = false;  // opened again, its lists are where the player left them
@@ -99,20 +104,17 @@ class BasicPanel : public BasicComponent {
   void hideOnAnswer() {
     if (isOwnAnswer()) hide();
   }
-  virtual void onShowHandler() {}
-  virtual void onHideHandler() {}
-  virtual void doLayout() {}  // once, when the sizes of the screen are settled
 
-  // Calls a function of the panel, with or without what the event carries. A panel that isn't open hears nothing.
+  // Calls a function of the panel, with or without what the event carries. A panel that isn't open hears nothing. A
+  // function that returns Won tells whether it shows the player what he has won (game/won.h).
   template <class P, class X, class R, class... A>
   void listen(const Event<P>& event, R (X::*f)(A...)) {
-    listen(event, handler(static_cast<X*>(this), f));
-  }
-  // The same for what the player has won (game/won.h). The function answers whether it shows that to him.
-  template <class P, class X, class... A>
-  void listenToWon(const Event<P>& event, bool (X::*f)(A...)) {
-    Handler<bool(const P&)> call = handler(static_cast<X*>(this), f);
-    takeWon(event, call);
+    if constexpr (std::is_same_v<R, Won>) {
+      Handler<Won(const P&)> call = handler(static_cast<X*>(this), f);
+      listenToWon(event, call);
+    } else {
+      listen(event, handler(static_cast<X*>(this), f));
+    }
   }
 
   // A red frame blinks over the whole screen, or over `parent`. One that goes on for ever is the caller's to remove.
@@ -124,11 +126,11 @@ class BasicPanel : public BasicComponent {
 
  private:
   void listenTo(const AnyEvent& event, const AnyHandler& call);
-  void takeWon(const AnyEvent& event, const AnyHandler& call);
+  void listenToWon(const AnyEvent& event, const AnyHandler& call);
   void placeTaskIcon(Node& widget);
   void blurScreen();
-  void makeRoom();
-  void comeBack();  // after makeRoom(): the panel still returns to where it came from
+  void appear();    // and still returns to where it came from
+  void makeRoom();  // for another panel, after which it may appear() again
   void finishHide();
   void beginRow(const Node& widget) override;  // forgets what the row has published for another record
 

@@ -85,7 +85,8 @@ void GameBaseState::noteMove() {
 
 bool GameBaseState::hasPlayerGoneOn() const {
   if (hasPlayerChangedScreen()) return true;
-  return Answering::lastAsked() && !isStartGuide() && (Taps::last() > *Answering::lastAsked() || Keyboard::isOpen());
+  return Answering::lastAsked() && !isStartGuide() &&
+         (Taps::lastTime() > *Answering::lastAsked() || Keyboard::isOpen());
 }
 
 bool GameBaseState::hasPlayerChangedScreen() const {
@@ -112,9 +113,10 @@ void GameBaseState::preLoadModule(const ModuleOpenMsg& msg) {
 }
 
 void GameBaseState::openLoaded(const ModuleOpenMsg& msg) {
+  constexpr int overlayStays = 300;  // ms
   TimerManager::remove(handler(this, &GameBaseState::showLoading, std::string()));
   showModule(msg);
-  TimerManager::addOnce(300, handler(this, &GameBaseState::hideLoading));
+  TimerManager::addOnce(overlayStays, handler(this, &GameBaseState::hideLoading));
 }
 
 void GameBaseState::showModule(const ModuleOpenMsg& msg) {
@@ -131,7 +133,7 @@ void GameBaseState::openModulePanel(std::string_view moduleName, const ExtraMsg&
   if (!isModuleShow(moduleName) || hasPlayerGoneOn()) return;
   BasicPanel* found = getModule(moduleName)->getPanel(panel.panelName);
   if (!found || !found->canShow()) return;
-  found->onOpened(panel.data);
+  found->setSubjectFrom(panel.data);
   found->show();
 }
 

@@ -1,13 +1,14 @@
 #include "component/screen/game_layer.h"
 
 #include "framework/app_event.h"
+#include "platform/scene/director.h"
 #include "platform/scene/effect.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/touch_area.h"
 
 namespace {
 GameLayer* currentLayers = nullptr;
-constexpr int kRoomZ = 1000;  // before popups, behind tips and messages
+constexpr int kScaledZ = 1000;  // before popups, behind tips and messages
 constexpr std::string_view kNames[] = {"uiLayer",  "ui2Layer", "ui3Layer", "uiTopLayer",
                                        "popLayer", "topLayer", "warnLayer"};
 }  // namespace
@@ -42,16 +43,21 @@ Node& GameLayer::getFront() {
   return popups.isVisible() ? popups : getLayer(ModuleLayer::TOP_LAYER);
 }
 
-Node& GameLayer::getRoom(ModuleLayer layer) {
+Node& GameLayer::getScaledLayer(ModuleLayer layer) {
   if (Node* there = getLayer(layer).child("room")) return *there;
-  Node& room = getLayer(layer).addChild(std::make_shared<Node>(), kRoomZ);
-  room.setName("room");
-  room.fillScreen();
-  return room;
+  Node& scaled = getLayer(layer).addChild(std::make_shared<Node>(), kScaledZ);
+  scaled.setName("room");
+  scaled.fillScreen();
+  return scaled;
 }
 
 void GameLayer::setMask(bool on) { mask_->setVisible(on); }
 bool GameLayer::isMask() { return currentLayers && currentLayers->mask_->isVisible(); }
+
+// While the mask is up, a screen slides in, which waits by itself, or clouds pass, which mustn't stand still.
+void GameLayer::awaitPictures() {
+  if (!isMask()) Director::awaitPictures();
+}
 
 void GameLayer::hideAllLayerExcept(ModuleLayer a, ModuleLayer b) {
   for (size_t i = 0; i < layers_.size(); ++i) layers_[i]->setVisible(i == size_t(a) || i == size_t(b));

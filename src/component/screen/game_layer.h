@@ -15,11 +15,14 @@ class GameLayer : public Owner {
 
   Node& getLayer(ModuleLayer layer) { return *layers_[size_t(layer)]; }
   Node& getFront();  // of messages and tips: the popups' layer or, while a battle hides that, the one above
-  // What floats over the screens without a layout of its own belongs here: things have the size that they have in
-  // layouts, and Screen::layoutSize() is what is seen.
-  Node& getRoom(ModuleLayer layer);
+  // A node of the layer for what floats over the screens without a layout of its own. Things in it have the size that
+  // they have in layouts, and Screen::layoutSize() is what is seen.
+  Node& getScaledLayer(ModuleLayer layer);
   void setMask(bool on);
   static bool isMask();
+  // What comes into sight comes whole, not picture by picture: the last frame stays until all pictures are there, or for
+  // a moment at most. Taps, panels and popups see to this.
+  static void awaitPictures();
   void hideAllLayerExcept(ModuleLayer a, ModuleLayer b);
   void resetLayers();   // shows all layers
   bool isBusy() const;  // something must not be disturbed, or a popup stands over the screens

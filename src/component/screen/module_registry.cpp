@@ -117,14 +117,14 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   if (slot.module.get() != &module || slot.place != Place::Shown) return;
   raise(slot);
   if (Slot* source = existing(slot.srcModule); source && source != &slot) replace(*source, slot);
-  if (module.showActionType == ModuleShowType::NONE) return resetModuleView(true);
+  if (module.showActionType == ModuleShowType::NONE) return resetModuleView(Front::Opening);
   slidesIn_ = &slot;
   TimerManager::addOnce(entranceOf(module), handler(this, &ModuleRegistry::onOpened));
 }
 
 void ModuleRegistry::onOpened() {
   slidesIn_ = nullptr;
-  resetModuleView(true);
+  resetModuleView(Front::Opening);
 }
 
 void ModuleRegistry::makeRoomFor(const Slot& opened) {
@@ -142,7 +142,9 @@ void ModuleRegistry::makeRoomFor(const Slot& opened) {
 
 // Only this layer's modules are stacked by the order of opening.
 void ModuleRegistry::raise(Slot& slot) {
-  if (slot.module->uiLayerName == ModuleLayer::UI_3_LAYER) slot.module->setLocalZOrder(++startLocalZOrder_);
+  if (slot.module->uiLayerName != ModuleLayer::UI_3_LAYER) return;
+  ++lastZOrder_;
+  slot.module->setLocalZOrder(lastZOrder_);
 }
 
 // A screen that is asked for again may lie beneath others that cover it.
@@ -151,7 +153,7 @@ void ModuleRegistry::bringToFront(Slot& slot) {
   if (slot.module->uiLayerName != ModuleLayer::UI_3_LAYER || order_.back() == &slot) return;
   std::erase(order_, &slot);
   order_.push_back(&slot);
-  resetModuleView(false);
+  resetModuleView(Front::Open);
 }
 
 // The source stays on screen until the new module has come in. It may have closed itself just before.
@@ -161,7 +163,7 @@ void ModuleRegistry::replace(Slot& source, const Slot& by) {
   TimerManager::addOnce(entranceOf(*by.module), handler(this, [this, &source] {
                           if (source.place != Place::Replaced) return;
                           hide(source);
-                          resetModuleView(true);
+                          resetModuleView(Front::Opening);
                         }));
 }
 
@@ -171,7 +173,8 @@ void ModuleRegistry::bringBackSource(const Slot& closed) {
   if (!source || source->place != Place::Replaced) return;
   source->place = Place::Shown;
   source->hidden = false;
-  source->module->showModule({}, true);
+  constexpr bool isPerLoad = true;
+  source->module->showModule({}, isPerLoad);
 }
 
 void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
@@ -206,30 +209,30 @@ void ModuleRegistry::hide(Slot& slot) {
 void ModuleRegistry::hideClosed(Slot& slot) {
   if (!slot.module || slot.place != Place::Closed) return;  // released or opened meanwhile
   hide(slot);
-  resetModuleView(false);
+  resetModuleView(Front::Open);
   releaseIdle();
 }
 
-// Shows what is in front and hides what a full-screen module covers, once that has come in. A module that has just been
-// opened shows itself.
-void ModuleRegistry::resetModuleView(bool opening) {
+// Shows what is in front and hides what a full-screen module covers, once that has come in.
+void ModuleRegistry::resetModuleView(Front inFront) {
   if (state_ != GameStates::Scene) return;
   std::vector<Slot*> all = shown();
   auto top =
       std::find_if(all.rbegin(), all.rend(), [this](Slot* s) { return s != slidesIn_ && s->module->isFullScreen; });
-  size_t front = top == all.rend() ? 0 : size_t(all.rend() - top) - 1;
-  const ModuleLayer lowest = top == all.rend() ? ModuleLayer{} : (*top)->module->uiLayerName;
+  const bool isAnythingCovered = top != all.rend();
+  const size_t topIndex = isAnythingCovered ? size_t(all.rend() - top) - 1 : 0;
+  const ModuleLayer topLayer = isAnythingCovered ? (*top)->module->uiLayerName : ModuleLayer{};
   bool isCityVisible = false;
   for (size_t i = 0; i < all.size(); ++i) {
     ScreenModule* module = all[i]->module.get();
     if (!module || all[i]->place != Place::Shown) continue;  // closed by one of these calls
-    const bool isCovered = i < front || module->uiLayerName < lowest;
+    const bool isCovered = i < topIndex || module->uiLayerName < topLayer;
     // A guide points at the city behind the screens that it opens.
     bool isCity = module->name == Modules::MainSceneModule.name;
     bool visible = !isCovered || (isCity && GameUi::current().isStartGuide());
     isCityVisible |= isCity && visible;
     if (staysVisible(*module) || all[i] == slidesIn_) continue;
-    const bool showsItself = opening && i + 1 == all.size() && !isCovered;
+    const bool showsItself = inFront == Front::Opening && i + 1 == all.size() && !isCovered;
     if (!showsItself) module->setHidden(Hidden::COVERED, !visible);
     module->setHidden(Hidden::CULLED, isCovered);
   }
@@ -251,12 +254,12 @@ void ModuleRegistry::releaseIdle() {
     if (isIdle(slot) && (!oldest || slot.lastCloseTime < oldest->lastCloseTime)) oldest = &slot;
   if (!oldest || Clock::now() - oldest->lastCloseTime <= GlobalConfig::FinalizeCD) return;
   logger::error("--~timeFinalizeModule~~~关闭释放模块:{}-~~~~~~~--", oldest->name);
-  release(*oldest, true);
+  release(*oldest);
 }
 
 void ModuleRegistry::releaseClosed() {
   for (auto& [name, slot] : slots_)
-    if (isIdle(slot)) release(slot, true);
+    if (isIdle(slot)) release(slot);
 }
 
 void ModuleRegistry::finalizeModule(const ModuleCloseMsg& msg) {
@@ -269,9 +272,9 @@ void ModuleRegistry::finalizeModule(const ModuleCloseMsg& msg) {
     hide(*slot);
     if (!slot->module) return;  // closing it has released it already
   }
-  release(*slot, true);
+  release(*slot);
   bringBackSource(*slot);
-  resetModuleView(false);
+  resetModuleView(Front::Open);
 }
 
 void ModuleRegistry::finalize() {
@@ -286,7 +289,7 @@ void ModuleRegistry::addTextureKey(const ScreenModule& module, const std::string
   logger::error("~~~~~添加纹理资源到模块~~key:{}~~~module:{}~~", key, module.name);
 }
 
-void ModuleRegistry::release(Slot& slot, bool textures) {
+void ModuleRegistry::release(Slot& slot, bool withTextures) {
   leaveOrder(slot);
   slot.hidden = false;
   std::set<std::string> unused = {ownTexture(slot.name)};
@@ -295,7 +298,7 @@ void ModuleRegistry::release(Slot& slot, bool textures) {
     textureUsers_.erase(key);
     unused.insert(key);
   }
-  if (textures)
+  if (withTextures)
     for (const std::string& key : unused) removeTextureForKey(key);
   slot.module->endCalls();
   if (released_.empty()) destroying_ = Scheduler::add(handler(this, &ModuleRegistry::destroyReleased));

@@ -107,21 +107,22 @@ class ModuleRegistry : public Owner {
   void leaveOrder(Slot& slot);
   void raise(Slot& slot);
   void bringToFront(Slot& slot);
-  void resetModuleView(bool opening);
+  enum class Front { Opening, Open };  // the module in front; one that opens shows itself
+  void resetModuleView(Front front);
   void onOpened();
   static bool isIdle(const Slot& slot);
   void releaseIdle();
-  void release(Slot& slot, bool textures);
+  void release(Slot& slot, bool withTextures = true);
   void destroyReleased();
 
   static inline ModuleRegistry* current_ = nullptr;
   GameStates state_;
   std::map<std::string, Slot, std::less<>> slots_;  // never erased from: slots stay in place
   std::vector<Slot*> order_;                        // of opening; shown and replaced modules
-  Slot* slidesIn_ = nullptr;
+  Slot* slidesIn_ = nullptr;                        // or comes behind clouds; none once it is there
   std::map<std::string, int> textureUsers_;
   std::vector<std::unique_ptr<ScreenModule>> released_;
   uint64_t destroying_ = 0;
-  int startLocalZOrder_ = UI_Z_ORDER_POPUP;  // the map's popups share the layer
+  int lastZOrder_ = UI_Z_ORDER_POPUP;  // the map's popups share the layer
   int frameRate_ = 0;
 };

@@ -17,7 +17,8 @@ void NodeUtils::setGray(Node& widget, bool grey) {
   constexpr Color pale{218, 210, 196};
   auto* button = dynamic_cast<Button*>(&widget);
   bool isOnPaper = button && button->title().isOnPaper();
-  widget.attached<Greyed>().tint = !grey ? Color{} : isOnPaper ? pale : dark;
+  const Color greyed = isOnPaper ? pale : dark;
+  widget.attached<Greyed>().tint = grey ? greyed : Color{};
   widget.setTint(widget.attached<Greyed>().tint);
   if (isOnPaper) button->title().setOpacity(grey ? 130 : 255);
 }

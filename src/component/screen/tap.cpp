@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "component/screen/come_whole.h"
+#include "component/screen/game_layer.h"
 #include "component/screen/greyed.h"
 #include "framework/timer_manager.h"
 #include "game/audio_manager.h"
@@ -46,7 +46,7 @@ auto doesAs(const AnyHandler& call) {
   return [&call](const AnyHandler& one) { return one == call && one.meansSame(call); };
 }
 
-bool isHeld(const AnyHandler& call) { return std::ranges::any_of(state->locked, doesAs(call)); }
+bool isLocked(const AnyHandler& call) { return std::ranges::any_of(state->locked, doesAs(call)); }
 
 void lock(const AnyHandler& call, int ms) {
   state->locked.push_back(call);
@@ -56,12 +56,12 @@ void lock(const AnyHandler& call, int ms) {
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   CausedByPlayer whatFollows;
   const double lastBefore = std::exchange(state->last, Clock::seconds());
-  const int held = GameConfig::run().heldBack;
+  const int heldBack = GameConfig::run().heldBack;
   auto answeredBefore = std::exchange(state->answered, tap.widget.weak_from_this());
   TapAnswer result = call(tap);
-  if (GameConfig::run().heldBack > held) state->last = lastBefore;  // refused: it doesn't count as going on
+  if (GameConfig::run().heldBack > heldBack) state->last = lastBefore;  // refused: it doesn't count as going on
   state->answered = answeredBefore;
-  comeWhole();
+  GameLayer::awaitPictures();
   return result;
 }
 
@@ -80,16 +80,18 @@ void showUnheard(Node& widget) {
   if ((wired.onTap.alive() && !isGround) || dynamic_cast<Button*>(&widget)) darken(widget);
 }
 
+enum class By { FINGER, GUIDE, SILENT_GUIDE };
+
 // A guide needs the answer at once; for a finger the widget may darken first.
-std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& tap, bool silent, bool isFinger) {
+std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& tap, By by) {
   const auto& [call, options] = *wired;  // which the answer may replace
   if (!call.alive()) return {};
-  if (isHeld(call)) {
-    if (isFinger) showUnheard(tap.widget);
+  if (isLocked(call)) {
+    if (by == By::FINGER) showUnheard(tap.widget);
     return {};
   }
-  if (!options.mute && !silent) AudioManager::playEffect("Button");
-  if (options.tint && isFinger) {
+  if (!options.mute && by != By::SILENT_GUIDE) AudioManager::playEffect("Button");
+  if (options.tint && by == By::FINGER) {
     int ms = options.lockMs.value_or(kLockAfterTap);
     lock(call, ms);
     Node& widget = tap.widget;
@@ -101,18 +103,20 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
     return {};
   }
   state->locked.push_back(call);  // also against a press from within the answer
-  const auto& [sent, held] = std::pair(GameConfig::run().curSendNetNum, GameConfig::run().heldBack);
+  const auto sent = GameConfig::run().curSendNetNum;
+  const int heldBack = GameConfig::run().heldBack;
   std::weak_ptr<Node> widget = tap.widget.weak_from_this();  // which the answer may destroy
   TapAnswer result = respond(call, tap);
   const bool hasSent = GameConfig::run().curSendNetNum > sent;
-  if (GameConfig::run().heldBack > held && !hasSent && widget.lock()) darken(tap.widget);
+  if (GameConfig::run().heldBack > heldBack && !hasSent && widget.lock()) darken(tap.widget);
   lock(call, options.lockMs.value_or(hasSent ? kLockAfterMessage : kLockAfterTap));
   return result;
 }
 
 int directionOf(const TouchEvent& e) {
   const Vec2 way = e.at - e.start;
-  return way.length() < kLeastSwipe ? 0 : way.x > 0 ? 1 : -1;
+  if (way.length() < kLeastSwipe) return 0;
+  return way.x > 0 ? 1 : -1;
 }
 
 // Two widgets that call the same for the same thing mean the same to the player.
@@ -122,23 +126,23 @@ struct Meaning {
 };
 struct Answerer : Owner {
   void touched(const Meaning& meaning, const TouchEvent& e);
-  void refused(const std::pair<Node&, Touch::Refusal>& refused);
+  void refused(const std::pair<Node&, Touch::Refusal>& press);
 } answerer;
 
 void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
   const TapOptions& options = meaning.wired->options;
-  if (e.kind == TouchEvent::Press && options.onBegan.alive() && !isHeld(options.onBegan)) {
+  if (e.kind == TouchEvent::Press && options.onBegan.alive() && !isLocked(options.onBegan)) {
     lock(options.onBegan, options.lockMs.value_or(kLockAfterTap));
     options.onBegan();
   }
   const bool isMeant = e.aim != TouchEvent::Missed || options.onCancelled.alive();  // or it works while it is held
   if (e.kind == TouchEvent::Release && !isMeant) showUnheard(*e.node);
-  if (e.kind == TouchEvent::Release && isMeant) answer(meaning.wired, {*e.node, {}, directionOf(e)}, false, true);
+  if (e.kind == TouchEvent::Release && isMeant) answer(meaning.wired, {*e.node, {}, directionOf(e)}, By::FINGER);
   if (e.kind == TouchEvent::Cancel) options.onCancelled();
 }
 
-void Answerer::refused(const std::pair<Node&, Touch::Refusal>& refused) {
-  const auto& [widget, why] = refused;
+void Answerer::refused(const std::pair<Node&, Touch::Refusal>& press) {
+  const auto& [widget, why] = press;
   if (why == Touch::Refusal::HasChanged) return say(Words::changedMeanwhile);
   showUnheard(widget);
 }
@@ -164,12 +168,12 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
 }
 
 std::optional<TapAnswer> Taps::press(Node& widget, std::optional<int> guide, bool silent) {
-  return answer(widget.attached<Wiring>().now, {widget, guide}, silent, false);
+  return answer(widget.attached<Wiring>().now, {widget, guide}, silent ? By::SILENT_GUIDE : By::GUIDE);
 }
 
 bool Taps::isWired(Node& widget) { return widget.attached<Wiring>().now->onTap.alive(); }
-Node* Taps::answered() { return state->answered.lock().get(); }
-void Taps::note() { state->last = Clock::seconds(); }
-double Taps::last() { return state->last; }
+Node* Taps::tappedWidget() { return state->answered.lock().get(); }
+void Taps::noteTap() { state->last = Clock::seconds(); }
+double Taps::lastTime() { return state->last; }
 void Taps::unlockAll() { *state = {}; }
-bool Taps::isLocked(Node& widget) { return isHeld(widget.attached<Wiring>().now->onTap); }
+bool Taps::isLocked(Node& widget) { return ::isLocked(widget.attached<Wiring>().now->onTap); }

@@ -39,9 +39,9 @@ class Taps {
   static std::optional<TapAnswer> press(Node& widget, std::optional<int> guide = {}, bool silent = false);
   static bool isWired(Node& widget);
   static bool isLocked(Node& widget);  // it has just been tapped
-  static Node* answered();             // the widget whose tap is being answered right now, if any
-  static void note();                  // a tap that is answered without wire(), as on the ground of a map
-  static double last();                // s, when the player tapped; 0 if he hasn't yet
+  static Node* tappedWidget();         // whose tap is being answered right now; none at other times
+  static void noteTap();               // one that is answered without wire(), as on the ground of a map
+  static double lastTime();            // s, when the player tapped; 0 if he hasn't yet
   static void start();                 // when a game state begins
   static void unlockAll();             // when a game state ends, and with it the timers that would do it
 };

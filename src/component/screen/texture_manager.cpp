@@ -37,7 +37,8 @@ struct Preload : Owner {
     }
   }
   void addFrameFile() {
-    SpriteFrames::addFile(frameFiles[nextFrameFile++]);
+    SpriteFrames::addFile(frameFiles[nextFrameFile]);
+    ++nextFrameFile;
     addFrameFilesLater();
   }
   bool isOver() const { return texturesLeft == 0 && nextFrameFile == frameFiles.size(); }
@@ -69,14 +70,20 @@ void belongTo(const Frame& frame, std::string_view moduleName = {}) {
   if (frame) TextureManager::addTextureKey2TopModule(frame.texture->key(), moduleName);
 }
 
+enum class Look { NORMAL, PRESSED };
+
 // Both pictures of a button count as one here, so a second call with the same name changes neither.
-void updateButton(Button& button, const std::string& url, const std::string& standIn, bool pressed) {
+void updateButton(Button& button, Look look, const std::string& url, const std::string& standIn) {
   Shown& shown = button.attached<Shown>();
   if (shown.url == url) return;
   shown.url = url;
   std::string used = url;
   Frame frame = pictureFor(used, standIn);
-  button.setPictures(pressed ? button.picture() : frame, pressed ? frame : button.pressedPicture());
+  if (look == Look::PRESSED) {
+    button.setPictures(button.picture(), frame);
+  } else {
+    button.setPictures(frame, button.pressedPicture());
+  }
   belongTo(frame);
 }
 
@@ -106,11 +113,11 @@ std::shared_ptr<Sprite> TextureManager::createScale9ImageView(const std::string&
 }
 
 void TextureManager::updateButtonNormal(Button& button, const std::string& url, const std::string& standIn) {
-  updateButton(button, url, standIn, false);
+  updateButton(button, Look::NORMAL, url, standIn);
 }
 
 void TextureManager::updateButtonPressed(Button& button, const std::string& url, const std::string& standIn) {
-  updateButton(button, url, standIn, true);
+  updateButton(button, Look::PRESSED, url, standIn);
 }
 
 void TextureManager::onUpdateSoldierImg(Sprite& view, int soldierType) {

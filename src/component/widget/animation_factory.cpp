@@ -29,7 +29,7 @@ constexpr float kRewardsAt = 38, kLevelUpAt = 65;
 constexpr Vec2 kUsualBag{543, 44};
 constexpr float kGiftShown = 1.5f, kGiftStep = 0.1f;
 
-Node& room() { return GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER); }
+Node& scaledLayer() { return GameLayer::current().getScaledLayer(ModuleLayer::UI_POP_LAYER); }
 
 // The HUD's button to the bag; none before the toolbar stands.
 Node* bagButton() {
@@ -41,7 +41,7 @@ Node* bagButton() {
 
 Vec2 bagPosition() {
   Node* bag = bagButton();
-  if (!bag) return room().toWorld(kUsualBag);
+  if (!bag) return scaledLayer().toWorld(kUsualBag);
   Rect box = bag->worldBox();
   return {box.x + box.width / 2, box.y + box.height / 2};
 }
@@ -68,21 +68,23 @@ void AnimationFactory::play(const GainAnimation& gain) {
   using Queue = EffectQueueManager;
   switch (gain.type) {
     case GainAnimation::BagFreshFly:
-      for (int count = 0; const RewardItem& reward : gain.rewards) {
-        if (rises(reward)) {
-          Queue::addEffect(EffectQueueType::GET_REWARD,
-                           handler(this, [this, place = count++ % 3, coming = ComingWon::of({reward})](
-                                             const EffectTurn& turn) { rise(coming, place, turn); }));
-        }
+      for (size_t place = 0; const RewardItem& reward : gain.rewards) {
+        if (!rises(reward)) continue;
+        auto show = [this, place, coming = ComingWon::of({reward})](const EffectTurn& turn) {
+          rise(coming, place, turn);
+        };
+        Queue::addEffect(EffectQueueType::GET_REWARD, handler(this, show));
+        place = (place + 1) % std::size(kStartX);
       }
       break;
-    case GainAnimation::CapactityAnimation:
-      Queue::addEffect(
-          EffectQueueType::CAPACTITY,
-          handler(this, [from = gain.fightingOldVar, to = gain.fightingVar](
-                            const EffectTurn& turn) { rollPower(room(), from, to, handler([turn] { turn.end(); })); }),
-          true);
+    case GainAnimation::CapactityAnimation: {
+      constexpr bool replacesWaiting = true;
+      auto roll = [from = gain.fightingOldVar, to = gain.fightingVar](const EffectTurn& turn) {
+        rollPower(scaledLayer(), from, to, handler([turn] { turn.end(); }));
+      };
+      Queue::addEffect(EffectQueueType::CAPACTITY, handler(this, roll), replacesWaiting);
       break;
+    }
     case GainAnimation::GetGoodsEffect:
       flyRewards(gain.rewards);
       break;
@@ -99,20 +101,20 @@ void AnimationFactory::play(const GainAnimation& gain) {
 }
 
 // The next reward follows while this one still rises, another show when it is gone.
-void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, int place, const EffectTurn& turn) {
+void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, size_t place, const EffectTurn& turn) {
   AudioManager::playEffect("yx_item");
-  Node& holder = room().add<Node>();
+  Node& holder = scaledLayer().add<Node>();
   holder.setSize(kIconSize, kIconSize);
   holder.setAnchor(0.5f, 0.5f);
-  holder.setPosition(kStartX[place], room().height() / 2 + kRewardsAt);
+  holder.setPosition(kStartX[place], scaledLayer().height() / 2 + kRewardsAt);
   holder.setVisible(false);
   UIIcon::on(holder).updateData(coming->won().front(), {.isTouchable = false});
   auto start = handler(&holder, [&holder, turn] {
     holder.setVisible(true);
     holder.setScale(0.1f);
     Effects::play("rpg-wphq", holder, {.once = true}).setPosition(holder.width() / 2, holder.height() / 2);
-    bool isAwaited = GameUi::current().isStartGuide();  // a guide goes on at once
-    if (isAwaited || EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
+    const bool isGuided = GameUi::current().isStartGuide();  // a guide goes on at once
+    if (isGuided || EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
   });
   holder.run(act::sequence(act::delay(kRisePause), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
                            act::call(handler([coming] { coming->end(); })),
@@ -124,15 +126,16 @@ void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, int place,
 void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples) {
   if (!bagButton()) return;
   auto fly = [coming = ComingWon::of(rewards), multiples](const EffectTurn& turn) {
-    UIRewardWithAct::show(room(), coming->won(), bagPosition(), handler([coming] { coming->end(); }),
+    UIRewardWithAct::show(scaledLayer(), coming->won(), bagPosition(), handler([coming] { coming->end(); }),
                           handler([turn] { turn.end(); }), multiples);
   };
   EffectQueueManager::addEffect(EffectQueueType::GET_REWARD_LIST, handler(fly));
 }
 
 void AnimationFactory::levelUp(const EffectTurn& turn) {
-  Effect& light = Effects::play("rgb-zgsj", room(), {.once = true, .onComplete = handler([turn] { turn.end(); })});
-  light.setPosition(room().width() / 2, room().height() / 2 + kLevelUpAt);
+  Effect& light =
+      Effects::play("rgb-zgsj", scaledLayer(), {.once = true, .onComplete = handler([turn] { turn.end(); })});
+  light.setPosition(scaledLayer().width() / 2, scaledLayer().height() / 2 + kLevelUpAt);
   // 主公{}级
   if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt")))  // says whose it is: a building may lie behind it
     level->setText(TextWords::get(3109, proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
@@ -158,7 +161,8 @@ void AnimationFactory::showGuideReward() {
     for (size_t i = 0; i < icons.size(); ++i) {
       bool isLast = i + 1 == icons.size();
       auto end = handler(&stage, [&stage] {
-        stage.run(act::sequence(act::delay(0.45f), act::removeSelf()));  // the light of the last one goes out
+        constexpr float lightTime = 0.45f;  // of the last one
+        stage.run(act::sequence(act::delay(lightTime), act::removeSelf()));
       });
       flyToBag(*icons[i], bag, kGiftStep * float(i), isLast ? end : Handler<void()>());
     }

@@ -5,7 +5,8 @@
 #include "platform/scene/button.h"
 
 std::string textOf(Claim claim, const ClaimTexts& texts) {
-  return TextWords::get(claim == Claim::AHEAD ? texts.ahead : claim == Claim::READY ? texts.ready : texts.taken);
+  if (claim == Claim::TAKEN) return TextWords::get(texts.taken);
+  return TextWords::get(claim == Claim::READY ? texts.ready : texts.ahead);
 }
 
 void showClaim(Button& button, Claim claim, const ClaimTexts& texts) {

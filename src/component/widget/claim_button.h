@@ -9,7 +9,8 @@ class Button;
 enum class Claim { AHEAD, READY, TAKEN };
 
 inline Claim claimOf(bool isReached, bool isTaken = false) {
-  return isTaken ? Claim::TAKEN : isReached ? Claim::READY : Claim::AHEAD;
+  if (isTaken) return Claim::TAKEN;
+  return isReached ? Claim::READY : Claim::AHEAD;
 }
 
 struct ClaimTexts {

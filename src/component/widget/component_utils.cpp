@@ -16,39 +16,46 @@
 
 namespace {
 
+int divideUp(int count, int by) { return (count + by - 1) / by; }
+
 // Fills the places of a list's rows ("icon1", "icon2" and so on); each row stands in the middle.
 void showInRows(ListView& list, const char* name, int perRow, const std::vector<RewardItem>& goods,
                 void (*draw)(Node& place, const RewardItem& good)) {
   auto drawRow = [=](const ListRow& row) {
     size_t next = size_t(row.row * perRow);
-    for (Node* place : NodeUtils::showRow(row.widget, name, goods.size() - next)) draw(*place, goods[next++]);
+    for (Node* place : NodeUtils::showRow(row.widget, name, goods.size() - next)) {
+      draw(*place, goods[next]);
+      ++next;
+    }
   };
-  list.showRows((int(goods.size()) + perRow - 1) / perRow, handler(&list, drawRow));
+  list.showRows(divideUp(int(goods.size()), perRow), handler(&list, drawRow));
 }
 
-// Where there are several rows, they hold equally many. They stand in the middle, and so does a single row that has the
-// whole width to itself.
+// Shares what is shown evenly among the layout's rows, each in the middle. Of a layout with a single row, only one that
+// has the whole width to itself is put in the middle.
 void shareRows(Node& place, const std::vector<Node*>& cells, int count) {
   if (count == 0) return;
   const int places = int(cells.size());
   const float top = cells.front()->y();
   const float bottom = cells.back()->y();
   const Size size = cells.front()->size();
-  int most = toWhole(place.width() / size.width, 1, places);
-  int rows = (count + most - 1) / most;
-  int lines = (places + most - 1) / most;
-  if (lines < 2 && places > 1 && place.width() < size.width * float(places + 1))
-    NodeUtils::showRow(place, "reward", size_t(count));
-  if (lines < 2 || top == bottom) return;
-  int each = (count + rows - 1) / rows;
-  float wide = place.width() / float(most);
-  float step = (top - bottom) / float(lines - 1);
+  const int columns = toWhole(place.width() / size.width, 1, places);
+  const int rowsOfLayout = divideUp(places, columns);
+  if (rowsOfLayout == 1) {
+    const bool hasWholeWidth = place.width() < size.width * float(places + 1);
+    if (places > 1 && hasWholeWidth) NodeUtils::showRow(place, "reward", size_t(count));
+    return;
+  }
+  if (top == bottom) return;
+  const int perRow = divideUp(count, divideUp(count, columns));
+  const float columnWidth = place.width() / float(columns);
+  const float rowHeight = (top - bottom) / float(rowsOfLayout - 1);
   for (int i = 0; i < count; ++i) {
     Node& cell = *cells[size_t(i)];
-    int row = i / each;
-    int inRow = std::min(each, count - row * each);
-    float middle = place.width() / 2 + wide * (float(i % each) - float(inRow - 1) / 2);
-    cell.setPosition(middle + size.width * (cell.anchor().x - 0.5f), top - step * float(row));
+    const int row = i / perRow;
+    const int inRow = std::min(perRow, count - row * perRow);
+    const float middle = place.width() / 2 + columnWidth * (float(i % perRow) - float(inRow - 1) / 2);
+    cell.setPosition(middle + size.width * (cell.anchor().x - 0.5f), top - rowHeight * float(row));
   }
 }
 

@@ -27,7 +27,7 @@ class ComponentUtils {
   static void renderGood(Node& cell, const RewardItem& good);
 
   // "7/5": what the player has of what is needed, in green or red. For IconOptions::num.
-  using Figures = std::string (*)(double);
+  using Figures = std::string (*)(double);  // writes an amount
   static RichLine ownedOfNeeded(int64_t owned, int64_t needed, Figures figures = StringUtils::formatNumberByK);
 
   // Shows `most` of a layout's "stars", the first `count` of them lit.

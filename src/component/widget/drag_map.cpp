@@ -25,7 +25,7 @@ FollowsFinger DragMap::onTouch(const TouchEvent& event) {
   switch (event.kind) {
     case TouchEvent::Press: {
       if (fingers_.size() == kMostFingers) return false;
-      const bool isStopped = hold() && !isSlow();
+      const bool isStopped = stopMoving() && !isSlow();
       if (fingers_.empty()) onHeld(true);
       for (auto& [number, finger] : fingers_) finger.from = finger.at;
       fingers_[event.finger] = {event.at, event.at, event.at, Clock::seconds(), event.when, isStopped};
@@ -54,7 +54,7 @@ FollowsFinger DragMap::onTouch(const TouchEvent& event) {
 void DragMap::move(const TouchEvent& event) {
   const Finger& moving = fingers_[event.finger];
   const bool isDragging = (event.at - moving.from).length() >= kTapReach;  // a finger that rests trembles
-  if (isDragging && thrown_ > moving.began && Clock::seconds() - thrown_ < glideTime) hold();
+  if (isDragging && thrown_ > moving.began && Clock::seconds() - thrown_ < glideTime) stopMoving();
   if (fingers_.size() == 1) return drag(event.moved());
   if (isDragging)
     for (auto& [number, finger] : fingers_) finger.isLed |= zooms_ || number != event.finger;
@@ -70,7 +70,7 @@ void DragMap::move(const TouchEvent& event) {
 void DragMap::lift(const Finger& finger, const TouchEvent& event) {
   // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button. A tap
   // by another finger may have moved the map.
-  const bool isOver = event.kind == TouchEvent::Cancel || Touch::taker(event.start) || Taps::last() > finger.began;
+  const bool isOver = event.kind == TouchEvent::Cancel || Touch::taker(event.start) || Taps::lastTime() > finger.began;
   if (finger.isLed || isOver) return;
   const Vec2 swipe = event.at - finger.start;
   if (swipe.length() < kTapReach) {
@@ -87,13 +87,15 @@ void DragMap::lift(const Finger& finger, const TouchEvent& event) {
 bool DragMap::isSlow() const {
   constexpr float tapSpeed = 150;  // points a second
   const float part = float(Clock::seconds() - thrown_) / glideTime;
-  return part < 1 && thrownBy_ < tapSpeed * 2 * glideTime * std::sqrt(part);
+  // It has covered thrownBy_ * √part by now.
+  const float speed = thrownBy_ / (2 * glideTime * std::sqrt(part));
+  return part < 1 && speed < tapSpeed;
 }
 
 Vec2 DragMap::wayOf(Vec2 swipe, double seconds) {
   if (seconds >= kLongestSwipe || seconds <= kShortestSwipe) return {};
   Vec2 speed = swipe * float(1 / seconds);
-  // A slanting flick slows down along both axes at once.
+  // The less a flick goes along an axis, the sooner it stops there.
   auto way = [&](float v) { return v * v * v / (speed.length() * 2 * kSlowdown); };
   return {way(speed.x), way(speed.y)};
 }

@@ -11,11 +11,12 @@ class DragMap : public Node {
   Handler<void(bool)> onHeld;  // a finger went down on the map, or the last one was lifted
 
  protected:
-  explicit DragMap(bool zooms) : zooms_(zooms) {}
+  enum class TwoFingers { MOVE, ZOOM };
+  explicit DragMap(TwoFingers what) : zooms_(what == TwoFingers::ZOOM) {}
   void onEnter() override;  // takes the size of what is seen
 
   // All in world units.
-  virtual bool hold() = 0;         // a finger stops what moves by itself; true if something did
+  virtual bool stopMoving() = 0;   // a glide, say; false if nothing moved
   virtual void drag(Vec2 by) = 0;  // the ground stays under the finger
   virtual void pinch(float /*factor*/, Vec2 /*around*/) {}
   virtual Vec2 glide(Vec2 way) = 0;  // a flick carries the ground on by `way` in glideTime; yields how far it can go
@@ -39,7 +40,7 @@ class DragMap : public Node {
   static Vec2 wayOf(Vec2 swipe, double seconds);
   bool isSlow() const;
 
-  const bool zooms_;  // under two fingers
+  const bool zooms_;
   std::map<int, Finger> fingers_;
   bool isMeant_ = true;
   double thrown_ = 0;  // when a flick threw the map last

@@ -25,53 +25,67 @@ IDrag::IDrag(std::vector<Node*> slots) : slots_(std::move(slots)) {
 
 int IDrag::placeOf(const Node& slot) const { return int(std::ranges::find(slots_, &slot) - slots_.begin()) + 1; }
 
+static bool isTapSoFar(const TouchEvent& e) { return (e.at - e.start).length() < kTapReach; }
+
 void IDrag::touched(const TouchEvent& e) {
+  if (e.kind == TouchEvent::Press) return pickUp(e);
+  if (held_ != e.node || e.finger != finger_) return;
+  if (e.kind == TouchEvent::Move) return drag(e);
+  letGo();
+  drop(e);
+}
+
+void IDrag::pickUp(const TouchEvent& e) {
   Node& slot = *e.node;
-  int place = placeOf(slot);
-  if (e.kind == TouchEvent::Press) {
-    const bool isAway = held_ && held_->position() != homes_[size_t(placeOf(*held_)) - 1];
-    if (isAway || isBusy() || !allows(place)) return;
-    if (held_) letGo();  // the other thumb only holds the phone
-    held_ = &slot;
-    finger_ = e.finger;
-    slot.setTapSafe(true);  // or a drag from a side of the screen would be dropped as the phone's swipe back
-    grab_ = slot.position() - slot.parent()->toLocal(e.at);
-    z_ = slot.z();
-    slot.setZ(kHeldZ);
-    onHeld(place);
+  const int place = placeOf(slot);
+  const bool isAway = held_ && held_->position() != homeOf(placeOf(*held_));
+  if (isAway || isBusy() || !allows(place)) return;
+  if (held_) letGo();  // the other thumb only holds the phone
+  held_ = &slot;
+  finger_ = e.finger;
+  slot.setTapSafe(true);  // or a drag from a side of the screen would be dropped as the phone's swipe back
+  grab_ = slot.position() - slot.parent()->toLocal(e.at);
+  heldZ_ = slot.z();
+  slot.setZ(kHeldZ);
+  onHeld(place);
+}
+
+void IDrag::drag(const TouchEvent& e) {
+  Node& slot = *e.node;
+  const int place = placeOf(slot);
+  if (isTapSoFar(e)) {  // the widget stays: a tap at its border would end beside it
+    slot.setPosition(homeOf(place));
+    return aim(0);
+  }
+  Vec2 at{std::max(e.at.x, kEdgeGap), std::max(e.at.y, kEdgeGap)};
+  slot.setPosition(slot.parent()->toLocal(at) + grab_);
+  const int target = onTarget ? targetOf(place, e.at) : place;
+  aim(target != place && allows(target) ? target : 0);
+}
+
+void IDrag::drop(const TouchEvent& e) {
+  const int place = placeOf(*e.node);
+  if (e.kind == TouchEvent::Cancel) return sendHome(place, kBackTime);
+  if (isTapSoFar(e)) {
+    e.node->setPosition(homeOf(place));
+    if (e.aim != TouchEvent::Missed) onTap(place);
     return;
   }
-  if (held_ != &slot || e.finger != finger_) return;
-  const bool isStill = (e.at - e.start).length() < kTapReach;
-  if (e.kind == TouchEvent::Move) {
-    if (isStill) {  // or a tap at its border would end beside it
-      slot.setPosition(homes_[size_t(place) - 1]);
-      return aim(0);
-    }
-    Vec2 at{std::max(e.at.x, kEdgeGap), std::max(e.at.y, kEdgeGap)};
-    slot.setPosition(slot.parent()->toLocal(at) + grab_);
-    int target = onTarget ? targetOf(place, e.at) : place;
-    return aim(target != place && allows(target) ? target : 0);
-  }
-  letGo();
-  bool isTap = e.kind == TouchEvent::Release && isStill;
-  int target = e.kind == TouchEvent::Release && !isTap ? targetOf(place, e.at) : place;
-  if (isTap) {
-    slot.setPosition(homes_[size_t(place) - 1]);
-    if (e.aim != TouchEvent::Missed) onTap(place);
-  } else if (target == place || !allows(target)) {
-    sendHome(place, kBackTime);
+  const int target = targetOf(place, e.at);
+  if (target == place || !allows(target)) return sendHome(place, kBackTime);
+  exchange(place, target);
+}
+
+void IDrag::exchange(int place, int target) {
+  Node*& here = slots_[size_t(place) - 1];
+  Node*& there = slots_[size_t(target) - 1];
+  std::swap(here, there);
+  if (onSwap({place, target})) {
+    sendHome(target, kSwapTime);
   } else {
-    Node*& here = slots_[size_t(place) - 1];
-    Node*& there = slots_[size_t(target) - 1];
-    std::swap(here, there);
-    if (onSwap({place, target})) {
-      sendHome(target, kSwapTime);
-    } else {
-      std::swap(here, there);  // takes back this exchange, not those before it
-    }
-    sendHome(place, kBackTime);
+    std::swap(here, there);  // takes back this exchange, not those before it
   }
+  sendHome(place, kBackTime);
 }
 
 void IDrag::aim(int target) {
@@ -82,7 +96,7 @@ void IDrag::aim(int target) {
 
 void IDrag::letGo() {
   aim(0);
-  held_->setZ(z_);
+  held_->setZ(heldZ_);
   held_->setTapSafe(false);
   held_ = nullptr;
   onHeld(0);
@@ -106,6 +120,5 @@ int IDrag::targetOf(int place, Vec2 at) const {
 
 void IDrag::sendHome(int place, float seconds) {
   ++moving_;
-  slot(place).run(
-      act::sequence(act::moveTo(seconds, homes_[size_t(place) - 1]), act::call(handler(this, [this] { --moving_; }))));
+  slot(place).run(act::sequence(act::moveTo(seconds, homeOf(place)), act::call(handler(this, [this] { --moving_; }))));
 }

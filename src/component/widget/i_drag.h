@@ -36,8 +36,13 @@ class IDrag : public Owner {
  private:
   int placeOf(const Node& slot) const;
   bool allows(int place) const { return !isOpen || isOpen(place); }
+  Vec2 homeOf(int place) const { return homes_[size_t(place) - 1]; }
   void touched(const TouchEvent& event);
+  void pickUp(const TouchEvent& event);
+  void drag(const TouchEvent& event);
   void letGo();
+  void drop(const TouchEvent& event);
+  void exchange(int place, int target);
   void aim(int target);
   int targetOf(int place, Vec2 at) const;
   void sendHome(int place, float seconds);
@@ -46,6 +51,8 @@ class IDrag : public Owner {
   std::vector<Vec2> homes_;
   Node* held_ = nullptr;
   int finger_ = 0;  // that holds it; the other thumb may lie on the same one
-  Vec2 grab_;
-  int z_ = 0, moving_ = 0, aimed_ = 0;
+  Vec2 grab_;       // from the finger to the held widget
+  int heldZ_ = 0;   // before it was held
+  int moving_ = 0;  // widgets on their way home
+  int aimed_ = 0;
 };

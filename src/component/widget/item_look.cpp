@@ -48,7 +48,8 @@ ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
 
   KindIconInfo info = RewardManager::getConfigByPowerAndID(power, item.typeid_);
   ItemLook look{.name = info.name, .url = info.url, .quality = std::max(1, info.color)};
-  if (options.isRes) look.url = fmt::format("images/newGui1/IconRes{}.png", info.icon % 200);
+  constexpr int beforeFirst = 200;  // the icons of resources are 201 and so on
+  if (options.isRes) look.url = fmt::format("images/newGui1/IconRes{}.png", info.icon % beforeFirst);
   if (power == Kind::Building || power == Kind::Collection) {
     look.name.clear();
   } else if (power == Kind::Command) {

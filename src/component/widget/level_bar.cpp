@@ -46,7 +46,10 @@ void LevelBar::stop() {
 }
 
 void LevelBar::onMoved(float way) {
-  while (shown_.level < to_.level && way >= kFull * float(shown_.level + 1 - from_.level)) onLevel(++shown_.level);
+  while (shown_.level < to_.level && way >= kFull * float(shown_.level + 1 - from_.level)) {
+    ++shown_.level;
+    onLevel(shown_.level);
+  }
   float percent = way - kFull * float(shown_.level - from_.level);
   bar_.setPercent(percent);
   int need = need_(shown_.level);

@@ -51,9 +51,9 @@ void UIMessageBox::updateContent(const std::string& text) {
   arrange();
 }
 
-void UIMessageBox::setLine(std::string_view path, const std::string& text, float part) {
+void UIMessageBox::setLine(std::string_view path, const std::string& text, float partOfScreen) {
   Text& line = find(path);
-  float highest = Screen::layoutSize().height * part;
+  float highest = Screen::layoutSize().height * partOfScreen;
   line.setVisible(!text.empty());
   line.setArea({line.width(), 0});
   line.setText(text);
@@ -62,11 +62,12 @@ void UIMessageBox::setLine(std::string_view path, const std::string& text, float
 
 // The box is as high as its lines ask for.
 void UIMessageBox::arrange() {
+  constexpr float head = 56, buttons = 108, buttonsAndTick = 152, leastRoom = 90;
   Panel& lines = find("lines");
-  float bottom = find("setPanel")->isVisible() ? 152 : 108;
-  float height = lines.columnHeight();
-  float room = std::max(90.f, height);
-  getPanelRoot().setSize(getPanelRoot().width(), bottom + room + 56);
+  const float bottom = find("setPanel")->isVisible() ? buttonsAndTick : buttons;
+  const float height = lines.columnHeight();
+  const float room = std::max(leastRoom, height);
+  getPanelRoot().setSize(getPanelRoot().width(), bottom + room + head);
   lines.setY(bottom + (room - height) / 2);
   lines.setSize(lines.width(), height);
 }

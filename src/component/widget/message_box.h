@@ -17,7 +17,7 @@ class UIMessageBox : public BasicComponent {
   enum class Answer { Ok, Cancel, None };
   void onButton(Answer answer);
   void saveSetting();
-  void setLine(std::string_view path, const std::string& text, float part);
+  void setLine(std::string_view path, const std::string& text, float partOfScreen);
   void arrange();
 
   std::shared_ptr<Node> stage_;

@@ -14,12 +14,13 @@ struct Shown {
   Question::Offering offering = {};
   Handler<bool()> isOpen = {};
   std::optional<Offer> offer = {};
-  bool isRead = true;                      // the page was drawn with this offer
-  bool operator==(const Shown& o) const {  // perhaps at another level or price: those are read beside the button
-    return offering.meansSame(o.offering) && offer.has_value() == o.offer.has_value() &&
-           (!offer || offer->of == o.offer->of);
+  bool isRead = true;  // false: it has changed by itself, and the page still tells of the last one
+  // The same thing, perhaps at another level or price: those are read beside the button.
+  bool operator==(const Shown& o) const {
+    const bool isSameThing = offer && o.offer ? offer->of == o.offer->of : !offer && !o.offer;
+    return offering.meansSame(o.offering) && isSameThing;
   }
-  bool isStill(const std::optional<Offer>& now) const {
+  bool isStillTrue(const std::optional<Offer>& now) const {
     return now && offer ? now->isSame(*offer) && now->gold <= offer->gold : !now && !offer;
   }
 };
@@ -41,7 +42,7 @@ Question::Offering askedAlways(const Question::Offering& offering) {
   return handler([offering] {
     std::optional<Offer> now = offering();
     if (now) {
-      now->gold.isUnasked = false;
+      now->isOnlyAboutGold = false;
       now->gameSettingKey.clear();
     }
     return now;
@@ -77,7 +78,7 @@ void Buttons::askAgain() {
     const OfferButton& own = button->attached<OfferButton>();
     if (!own.isSeen()) continue;
     auto now = own.shown.offering();
-    if (own.shown.isStill(now)) continue;
+    if (own.shown.isStillTrue(now)) continue;
     const bool isOn = button->isTouchEnabled();
     wire(*button, {own.shown.offering, own.shown.isOpen, now, false}, TapOptions(own.options));
     button->setTouchEnabled(isOn);
@@ -85,19 +86,22 @@ void Buttons::askAgain() {
 }
 
 void Buttons::onTap(const Shown& shown) {
-  std::optional<Offer> now = shown.offering();
+  const std::optional<Offer> now = shown.offering();
   if (now && now->whyNot) return say(now->whyNot);
-  if (now && shown.isStill(now) && (shown.isRead || now->isFree())) return Question::ask(shown.offering, shown.isOpen);
-  if (!now && !shown.offer && shown.isRead) return say(Words::underWay);   // the server hasn't told it yet
-  const bool isLate =
-      Taps::answered()->attached<OfferButton>().shown == shown;  // else it was drawn anew under his finger
-  if (!isLate || !now || !now->isAsked()) return say(Words::changedMeanwhile);
+  const bool isUnknown = !now && !shown.offer && shown.isRead;  // the server hasn't told it yet
+  if (isUnknown) return say(Words::underWay);
+  const bool hasReadIt = now && shown.isStillTrue(now) && (shown.isRead || now->isFree());
+  if (hasReadIt) return Question::ask(shown.offering, shown.isOpen);
+  // Of the same thing he can still be asked whether he wants it as it is offered now. But the button may have been drawn
+  // for another thing under his finger.
+  const bool isSameThing = Taps::tappedWidget()->attached<OfferButton>().shown == shown;
+  if (!isSameThing || !now || !now->isAsked()) return say(Words::changedMeanwhile);
   Question::ask(askedAlways(shown.offering), shown.isOpen);
 }
 
 }  // namespace
 
-void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isOpen,
-             const TapOptions& options) {
+void wireOffer(Node& button, const Question::Offering& offering, const Handler<bool()>& isOpen,
+               const TapOptions& options) {
   buttons->wire(button, {offering, isOpen, offering()}, options);
 }

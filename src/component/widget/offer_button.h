@@ -12,15 +12,23 @@
 
 class Node;
 
-void offerOn(Node& button, const Question::Offering& offering, const Handler<bool()>& isOpen = {},
-             const TapOptions& options = {});
+void wireOffer(Node& button, const Question::Offering& offering, const Handler<bool()>& isOpen,
+               const TapOptions& options);
+
+// `by` is the panel or module that makes the offer, or a widget of one.
+template <class X>
+void offerOn(Node& button, X* by, const Question::Offering& offering, const TapOptions& options = {}) {
+  wireOffer(button, offering, Question::isOpen(by), options);
+}
 
 template <class X, class Y, class... A, class... B>
 void offerOn(Node& button, X* by, std::optional<Offer> (Y::*offer)(A...) const, const B&... about) {
-  offerOn(button, handler(static_cast<const Y*>(by), offer, about...), Question::isOpen(by));
+  const Question::Offering offering = handler(static_cast<const Y*>(by), offer, about...);
+  offerOn(button, by, offering);
 }
 
 template <class X, class Y, class... A, class... B>
 void offerOn(Node& button, X* by, std::optional<Offer> (Y::*offer)(A...), const B&... about) {
-  offerOn(button, handler(static_cast<Y*>(by), offer, about...), Question::isOpen(by));
+  const Question::Offering offering = handler(static_cast<Y*>(by), offer, about...);
+  offerOn(button, by, offering);
 }

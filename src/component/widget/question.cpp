@@ -16,24 +16,24 @@
 
 namespace {
 
-// What is asked about; none once the panel that has asked is closed.
-struct Asked {
+struct Asker {
   Question::Offering offering;
   Handler<bool()> isOpen;
-  std::optional<Offer> operator()() const { return !isOpen || isOpen() ? offering() : std::nullopt; }
+  // None once the panel that has asked is closed.
+  std::optional<Offer> offer() const { return !isOpen || isOpen() ? offering() : std::nullopt; }
 };
 
-struct Standing : Owner {
-  Standing(Asked asked, Offer shown) : asked(std::move(asked)), shown(std::move(shown)) {}
-  const Asked asked;
+struct OpenQuestion : Owner {
+  OpenQuestion(Asker asker, Offer shown) : asker(std::move(asker)), shown(std::move(shown)) {}
+  const Asker asker;
   Offer shown;
   GameUi::BoxId box = 0;
 
   std::optional<Offer> stillOffered();
-  void follow();
+  void update();
   void onYes();
 };
-UntilRestart<std::shared_ptr<Standing>> standing;
+UntilRestart<std::shared_ptr<OpenQuestion>> openQuestion;
 
 void agree(const Offer& offer) {
   if (!offer.canPayOrSay()) return;
@@ -46,12 +46,12 @@ void sayWhyNot(const std::optional<Offer>& offer) {
   say(offer && offer->whyNot ? offer->whyNot : Words::changedMeanwhile);
 }
 
-void show(const Asked& asked, const Offer& offer) {
+void show(const Asker& asker, const Offer& offer) {
   constexpr int interval = 200;  // ms
   if (offer.needsGoldFirst && !offer.canPayOrSay()) return;
-  bool goesUnasked = offer.gold > 0 && offer.gold.isUnasked;
-  auto question = std::make_shared<Standing>(asked, offer);
-  *standing = question;
+  const bool isAboutGold = offer.gold > 0 && offer.isOnlyAboutGold;
+  auto question = std::make_shared<OpenQuestion>(asker, offer);
+  *openQuestion = question;
   question->box = GameUi::current().showMessageBox(
       {.content = offer.content,
        .onOk = handler([question] { question->onYes(); }),
@@ -61,19 +61,20 @@ void show(const Asked& asked, const Offer& offer) {
        .title = offer.title,
        .tip = offer.tip,
        .num = offer.num,
-       .gameSettingKey = goesUnasked ? std::string(GameConfig::PAYTWOCONFIRM) : offer.gameSettingKey});
-  if (*standing == question) TimerManager::add(interval, handler(question.get(), &Standing::follow));
+       .gameSettingKey = isAboutGold ? std::string(GameConfig::PAYTWOCONFIRM) : offer.gameSettingKey});
+  const bool isAnswered = *openQuestion != question;  // by the player's settings
+  if (!isAnswered) TimerManager::add(interval, handler(question.get(), &OpenQuestion::update));
 }
 
 // None when the open question is over: what it is about is gone or free by now, or has become dearer and is asked anew.
-std::optional<Offer> Standing::stillOffered() {
-  std::optional<Offer> now = asked();
+std::optional<Offer> OpenQuestion::stillOffered() {
+  std::optional<Offer> now = asker.offer();
   const bool isOffered = now && now->isSame(shown) && !now->whyNot;
   const bool isStillAsked = isOffered && now->isAsked() == shown.isAsked();
   if (isStillAsked && now->gold <= shown.gold) return now;
   GameUi::current().closeMessageBox(box);
   if (isStillAsked) {
-    show(asked, *now);
+    show(asker, *now);
   } else if (isOffered && shown.onceFree) {
     say(shown.onceFree);
   } else {
@@ -82,17 +83,17 @@ std::optional<Offer> Standing::stillOffered() {
   return {};
 }
 
-void Standing::follow() {
-  auto self = *standing;  // closing the box may drop this
-  if (!GameUi::current().isMessageBoxOpen(box)) return standing->reset();
+void OpenQuestion::update() {
+  auto self = *openQuestion;  // closing the box may drop this
+  if (!GameUi::current().isMessageBoxOpen(box)) return openQuestion->reset();
   std::optional<Offer> now = stillOffered();
   if (!now) return;
   if (now->content != shown.content) GameUi::current().updateMessageBox(box, now->content);
   shown = *now;
 }
 
-void Standing::onYes() {
-  if (standing->get() == this) standing->reset();
+void OpenQuestion::onYes() {
+  if (openQuestion->get() == this) openQuestion->reset();
   if (std::optional<Offer> now = stillOffered()) agree(*now);
 }
 
@@ -108,20 +109,22 @@ bool Offer::canPayOrSay() const {
 // battle. Only if he has tapped is he told that nothing can be asked now.
 void Question::ask(const Offering& offering, const Handler<bool()>& isOpen) {
   if (GameUi::current().hasPlayerGoneOn()) return;
-  const Asked asked{offering, isOpen};
-  bool isTapped = Taps::answered();
-  if (std::optional<Offer> now = isTapped ? asked() : std::nullopt; now && !now->whyNot && !now->isAsked())
-    return agree(*now);
-  if (isTapped && !GameProxys::mayAskOrSay()) return;
+  const Asker asker{offering, isOpen};
+  const bool isTapped = Taps::tappedWidget();
+  if (isTapped) {
+    const std::optional<Offer> now = asker.offer();
+    if (now && !now->whyNot && !now->isAsked()) return agree(*now);
+    if (!GameProxys::mayAskOrSay()) return;
+  }
   const GameUi& ui = GameUi::current();
   if (!isTapped && (ui.isAnyBoxOpen() || ui.isModuleShow(Modules::BattleModule))) {
-    auto later = [asked](const EffectTurn&) {
-      if (asked.offering.alive() && asked()) ask(asked.offering, asked.isOpen);
+    auto later = [asker](const EffectTurn&) {
+      if (asker.offering.alive() && asker.offer()) ask(asker.offering, asker.isOpen);
     };
     EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(later));
     return;
   }
-  std::optional<Offer> offer = asked();
+  std::optional<Offer> offer = asker.offer();
   if (!offer || offer->whyNot) return sayWhyNot(offer);
-  show(asked, *offer);
+  show(asker, *offer);
 }

@@ -14,13 +14,16 @@
 //   }
 //
 // The function is called to ask, several times a second while the question is open, and once more when the player
-// agrees, so that he gets what he has read. The same thing at the same price or less is done, a dearer one is asked
-// anew in a box of its own, and if it is gone or has become another thing, the box closes with a message. So the
-// function only looks and says nothing itself: it calls none that ends in OrSay (game/say.h). If it yields {}, the
-// player is told that things have changed, which is right for what he has seen and is gone. For what he can't have for
-// a reason that he should read (none left, too low a level), it yields an offer with that text as its whyNot. What the
-// offer is about is told by value (`handler(..., id)`), never by what the screen happens to show when the function is
-// called. A question ends with the panel or module that has asked.
+// agrees, so that he gets what he has read. By then the offer may be
+// - the same at the same price or less: it is done;
+// - dearer: he is asked anew, in a box of its own;
+// - gone, or about another thing: the box closes with a message.
+//
+// The function only looks and says nothing itself: it calls none that ends in OrSay (game/say.h). It yields
+// - {} for what the player has seen and is gone: he is told that things have changed;
+// - an offer with a whyNot for what he can't have for a reason that he should read: none left, too low a level.
+// What the offer is about is bound by value (`handler(..., id)`): the screen may show something else by the time of the
+// call. A question ends with the panel or module that has asked.
 #pragma once
 #include <algorithm>
 #include <concepts>
@@ -49,22 +52,14 @@ class About {
   std::string text_;
 };
 
-// Gold that a yes costs. A player who has turned questions about gold off isn't asked about an unasked() price. Only
-// draws, speed-ups and purchases in shops may be unasked, where the button itself names the price: never gold in place
-// of something that is missing, nor where he would lose something.
-struct Gold {
-  Gold(int64_t gold = 0, bool unasked = false) : amount(gold), isUnasked(unasked) {}
-  operator int64_t() const { return amount; }
-  int64_t amount;
-  bool isUnasked;
-};
-inline Gold unasked(int64_t gold) { return {gold, true}; }
-inline Gold unasked(int64_t gold, int64_t read) { return {gold, gold <= read}; }  // asked if dearer than on the button
-
 struct Offer {
   About of;           // with the goods that it costs, where these change by themselves
   int64_t level = 0;  // or an amount that rises with each yes: a player who keeps tapping means the next one, too
-  Gold gold = {};
+  int64_t gold = 0;
+  // The question is only whether the player wants to pay: it is left out if there is nothing to pay, and if he has turned
+  // off questions about gold. This is for draws, speed-ups and purchases whose button names the price, never for gold in
+  // place of something that is missing, nor where he would lose something.
+  bool isOnlyAboutGold = false;
   std::vector<RewardItem> costs = {};  // goods, besides the gold
   bool areCostsBeside = false;         // the page tells the goods instead, as an army and its food
   std::string content = {};            // the question; without one a press agrees at once, also to the price
@@ -83,7 +78,7 @@ struct Offer {
     return gold <= 0 && !areCostsBeside &&
            std::ranges::all_of(costs, [](const RewardItem& one) { return one.num <= 0; });
   }
-  bool isAsked() const { return !content.empty() && (gold > 0 || !gold.isUnasked); }  // not for unasked(0): it is free
+  bool isAsked() const { return !content.empty() && (gold > 0 || !isOnlyAboutGold); }
   bool canPayOrSay() const;
 };
 
@@ -102,7 +97,7 @@ class Question {
     askBy(by, handler(static_cast<Y*>(by), offer, about...));
   }
 
-  // Whether the panel or module that offers something is open; none if `by` is neither.
+  // Tells whether the panel or module that offers something is open. Empty for a widget, which ends with its own panel.
   template <class X>
   static Handler<bool()> isOpen(X* by) {
     if constexpr (requires { by->isOpen(); }) {

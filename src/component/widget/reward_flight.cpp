@@ -11,14 +11,18 @@
 
 namespace {
 
+// Times in seconds.
 constexpr float kFlight = 0.3f;
-constexpr float kUsualStep = 0.07f, kAllSteps = 1.4f;  // from one thing to the next; from the first to the last
-constexpr float kShowTime = 0.7f, kLightTime = 0.1f;   // the last one stays, then flies; light comes back after it
-constexpr float kPitchX = 100, kPitchY = 120, kMiddleY = 555, kIconSize = 80;
-constexpr int kUsualColumns = 5, kMostUsualRows = 7;
-constexpr float kGlance = 0.35f;  // in which he sees what it is
+constexpr float kUsualInterval = 0.07f;    // from one thing to the next
+constexpr float kLongestAppearing = 1.4f;  // of all things: many follow one another faster
+constexpr float kShowTime = 0.7f;          // from then until the first one flies
+constexpr float kGlance = 0.35f;           // in which the player sees what it is
+constexpr float kDimTime = 0.15f, kLightTime = 0.1f;
 constexpr int kDimOpacity = 104;
-constexpr float kDimTime = 0.15f;
+
+// The grid in which the things appear. More columns make it smaller.
+constexpr int kUsualColumns = 5, kMostUsualRows = 7;
+constexpr float kColumnWidth = 100, kRowHeight = 120, kMiddleY = 555, kIconSize = 80;
 
 // As many columns as keep the rows on the screen.
 int columnsFor(int count) {
@@ -27,7 +31,7 @@ int columnsFor(int count) {
   return columns;
 }
 
-float stepFor(int count) { return std::min(kUsualStep, kAllSteps / float(std::max(1, count))); }
+float intervalFor(int count) { return std::min(kUsualInterval, kLongestAppearing / float(std::max(1, count))); }
 
 }  // namespace
 
@@ -68,13 +72,14 @@ Vec2 UIRewardWithAct::getShowPos(int index, int count) {
   int rows = (count + columns - 1) / columns;
   int row = index / columns;
   int inRow = std::min(columns, count - row * columns);
-  float k = float(kUsualColumns) / float(columns);
-  return {Screen::canvas.width / 2 + (float(index % columns) - float(inRow - 1) / 2) * kPitchX * k,
-          kMiddleY + (float(rows - 1) / 2 - float(row)) * kPitchY * k};
+  const float scale = float(kUsualColumns) / float(columns);
+  return {Screen::canvas.width / 2 + (float(index % columns) - float(inRow - 1) / 2) * kColumnWidth * scale,
+          kMiddleY + (float(rows - 1) / 2 - float(row)) * kRowHeight * scale};
 }
 
-void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onSeen,
-                           const Handler<void()>& onComplete, const std::vector<int>& multiples) {
+void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag,
+                           const Handler<void()>& onAllSeen, const Handler<void()>& onComplete,
+                           const std::vector<int>& multiples) {
   Panel& dim = room.add<Panel>(Screen::layoutSize(), color(0), kDimOpacity);
   dim.setName("mask");
   dim.setOpacity(0);
@@ -83,16 +88,16 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
   dim.watchTouches(handler(&self, &UIRewardWithAct::onTouch));
   self.rewards_ = rewards;
   self.multiples_ = multiples;
-  self.onSeen_ = onSeen;
+  self.onAllSeen_ = onAllSeen;
   self.onComplete_ = onComplete;
   int count = int(rewards.size());
-  float step = stepFor(count);
+  const float interval = intervalFor(count);
   float size = kIconSize * float(kUsualColumns) / float(columnsFor(count));
   Vec2 up{0, (Screen::layoutSize().height - Screen::canvas.height) / 2};
   // In the bag and other lists the things would be lost among icons of their own size.
   Sprite& band = dim.add<Sprite>("images/ui/strip");
   band.setPosition(Vec2{Screen::canvas.width / 2, kMiddleY - 10} + up);
-  band.setSize(Screen::layoutSize().width, getShowPos(0, count).y - getShowPos(count - 1, count).y + kPitchY + 30);
+  band.setSize(Screen::layoutSize().width, getShowPos(0, count).y - getShowPos(count - 1, count).y + kRowHeight + 30);
   for (int i = 0; i < count; ++i) {
     Node& place = dim.add<Node>();
     self.places_.push_back(&place);
@@ -100,9 +105,9 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
     place.setAnchor(0.5f, 0.5f);
     place.setPosition(getShowPos(i, count) + up);
     bool isLast = i == count - 1;
-    flyToBag(place, bag, float(count + i) * step + kShowTime,
+    flyToBag(place, bag, float(count + i) * interval + kShowTime,
              isLast ? handler(&self, &UIRewardWithAct::end) : Handler<void()>());
-    place.run(act::after(float(i) * step, handler(&self, &UIRewardWithAct::appear, i)));
+    place.run(act::after(float(i) * interval, handler(&self, &UIRewardWithAct::appear, i)));
   }
   if (rewards.empty()) self.end();
 }
@@ -121,8 +126,8 @@ void UIRewardWithAct::appear(int index) {
     Effect& light = Effects::play("rgb-huoquwupin-wu", place, {.once = true});
     light.setPosition(middle);
     light.setZ(-1);
-    if (index == 0) dim_.run(act::after(kGlance, handler(this, [this] { isSeen_ = true; })));
-    if (&place == places_.back()) dim_.run(act::after(kGlance, onSeen_));
+    if (index == 0) dim_.run(act::after(kGlance, handler(this, [this] { canSkip_ = true; })));
+    if (&place == places_.back()) dim_.run(act::after(kGlance, onAllSeen_));
   });
   Effects::play("rgb-huoquwupin", place, {.once = true, .onPause = comeOut}).setPosition(middle);
 }
@@ -137,8 +142,8 @@ void UIRewardWithAct::finish() {
   done();
 }
 
-// A touch ends the show once the first thing has been seen. It still reaches what lies beneath.
+// The touch still reaches what lies beneath.
 FollowsFinger UIRewardWithAct::onTouch(const TouchEvent& /*event*/) {
-  if (isSeen_) finish();
+  if (canSkip_) finish();
   return false;
 }

@@ -1,6 +1,6 @@
 // Rewards that fly into the bag.
 //
-//   UIRewardWithAct::show(room, rewards, bag, handler(this, &X::onSeen), handler(this, &X::onLanded));
+//   UIRewardWithAct::show(room, rewards, bag, handler(this, &X::onAllSeen), handler(this, &X::onLanded));
 #pragma once
 #include <vector>
 
@@ -21,7 +21,7 @@ void flyIcon(Node& screen, const RewardItem& thing, Node& from, Node& to, float 
 // once the first has been seen. Long lists come in smaller pictures and faster.
 class UIRewardWithAct : public Owner {
  public:
-  static void show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onSeen,
+  static void show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onAllSeen,
                    const Handler<void()>& onComplete, const std::vector<int>& multiples = {});
   static Vec2 getShowPos(int index, int count);  // on the canvas; from 0
 
@@ -37,6 +37,6 @@ class UIRewardWithAct : public Owner {
   std::vector<RewardItem> rewards_;
   std::vector<int> multiples_;
   std::vector<Node*> places_;
-  Handler<void()> onSeen_, onComplete_;  // the last one was seen; all are gone
-  bool isSeen_ = false;                  // the first one
+  Handler<void()> onAllSeen_, onComplete_;  // all have landed by then
+  bool canSkip_ = false;                    // the first one was seen
 };

@@ -16,7 +16,7 @@ constexpr float kLargestScale = 3;
 constexpr float kLeastFrameTime = 1 / 60.f;  // s
 constexpr int kLargestFont = 60;
 
-// A piece that says nothing of its own looks like the layout's text.
+// Gives a piece its own colour and size or, where it has none, those of the layout's text.
 void dress(Text& piece, const RichText& as, const Text& place) {
   bool isShort = as.color.size() == 6 && as.color[0] == '#';  // some tables leave out a 0 of the blue
   std::string text = isShort ? as.color.substr(0, 5) + '0' + as.color[5] : as.color;
@@ -32,6 +32,11 @@ void dress(Text& piece, const RichText& as, const Text& place) {
   }
   piece.setFont(place.isOnPaper() && isHeading && as.size >= ColorUtils::tipSize24 ? Font::brush : Font::plain);
   piece.setFontSize(as.size > 0 ? float(std::min(as.size, kLargestFont)) : place.fontSize());
+}
+
+float shareLeftOf(TextAlign align) {
+  if (align == TextAlign::Left) return 0;
+  return align == TextAlign::Center ? 0.5f : 1;
 }
 
 std::vector<Frame> framesOf(const std::string& name) {
@@ -68,7 +73,8 @@ RichLabel::RichLabel(Node& place) : place_(place.as<Text>()), root_(place.add<No
 template <class T>
 T& RichLabel::next(Pool<T>& pool) {
   if (pool.used == pool.all.size()) pool.all.push_back(&root_.add<T>());
-  T& node = *pool.all[pool.used++];
+  T& node = *pool.all[pool.used];
+  ++pool.used;
   node.setVisible(true);
   return node;
 }
@@ -155,9 +161,7 @@ void RichLabel::place(const std::vector<Line>& lines) {
   if (wrap_ > 0) block.width = wrap_;
   float y = block.height;
   for (const Line& line : lines) {
-    float x = (block.width - line.width) * (place_.align() == TextAlign::Left     ? 0
-                                            : place_.align() == TextAlign::Center ? 0.5f
-                                                                                  : 1);
+    float x = (block.width - line.width) * shareLeftOf(place_.align());
     y -= line.height;
     for (auto [node, isUnderLine] : line.pieces) {
       node->setPosition(x, y);
@@ -171,8 +175,8 @@ void RichLabel::place(const std::vector<Line>& lines) {
       x += width;
     }
   }
-  float k = place_.maxWidth() > 0 ? std::min(1.f, place_.maxWidth() / std::max(1.f, block.width)) : 1;
-  root_.setScale(k);
-  realWidth_ *= k;
-  place_.setArea({block.width * k, block.height * k});
+  const float fit = place_.maxWidth() > 0 ? std::min(1.f, place_.maxWidth() / std::max(1.f, block.width)) : 1;
+  root_.setScale(fit);
+  realWidth_ *= fit;
+  place_.setArea({block.width * fit, block.height * fit});
 }

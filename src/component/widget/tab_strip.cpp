@@ -24,7 +24,7 @@ Button& TabStrip::add(const std::string& title) {
   tab->setText(title);
   Taps::wire(*tab, handler(this, &TabStrip::onTap, count()), {.lockMs = 50, .isSafe = true});
   tabs_.push_back(&place_.addChild(tab));
-  show(count() - 1, false);
+  draw(count() - 1);
   place();
   return *tab;
 }
@@ -33,24 +33,25 @@ bool TabStrip::select(int index, std::optional<int> guide) {
   if (index == selected_ || index < 0 || index >= count()) return false;
   if (selected_ >= 0 && GameUi::current().hasPlayerGoneOn()) return false;
   if (onSelect && !onSelect({index, guide})) return false;
-  if (selected_ >= 0) show(selected_, false);
-  selected_ = index;
-  show(index, true);
+  const int before = std::exchange(selected_, index);
+  if (before >= 0) draw(before);
+  draw(index);
   ListView::rewindIn(*place_.parent());
   onSelected();
   return true;
 }
 
-void TabStrip::show(int index, bool selected) {
+void TabStrip::draw(int index) {
   Button& button = tab(index);
+  const bool isSelected = index == selected_;
   if (isInner(place_)) {
-    button.setPictures(Pictures::find(selected ? "images/ui/innerTabSelected.png" : "images/ui/innerTab.png"));
-    button.title().setOwnColor(selected ? kTitleOn : kInnerOff);
+    button.setPictures(Pictures::find(isSelected ? "images/ui/innerTabSelected.png" : "images/ui/innerTab.png"));
+    button.title().setOwnColor(isSelected ? kTitleOn : kInnerOff);
     return;
   }
-  button.setPictures(Pictures::find(selected ? "images/ui/tabSelected.png" : "images/ui/tab.png"));
-  button.setSize(button.width(), selected ? kChosenHeight : kTabHeight);
-  button.title().setOwnColor(selected ? kTitleOn : kTitleOff);
+  button.setPictures(Pictures::find(isSelected ? "images/ui/tabSelected.png" : "images/ui/tab.png"));
+  button.setSize(button.width(), isSelected ? kChosenHeight : kTabHeight);
+  button.title().setOwnColor(isSelected ? kTitleOn : kTitleOff);
 }
 
 void TabStrip::place() {

@@ -27,8 +27,8 @@ class TabStrip : public Owner {
   int count() const { return int(tabs_.size()); }
   Button& tab(int index) const { return *tabs_[size_t(index)]; }
   int selected() const { return selected_; }  // -1: none yet
-  bool select(int index, std::optional<int> guide = {});
-  Handler<bool(const TabChoice&)> onSelect;
+  bool select(int index, std::optional<int> guide = {});  // false if the old tab stays
+  Handler<bool(const TabChoice&)> onSelect;               // may refuse the tab
   Handler<void()> onSelected;  // the new tab is selected by now
 
   void setVisible(int index, bool visible);  // the others close up
@@ -39,7 +39,7 @@ class TabStrip : public Owner {
 
  private:
   void onTap(int index, const Tap& tap) { select(index, tap.guide); }
-  void show(int index, bool selected);
+  void draw(int index);
   void place();
   Node& place_;
   std::vector<Button*> tabs_;

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int kTipZ = 2000;
+constexpr float kLookInterval = 0.02f;  // s
 
 // What a tip was opened from, and what closes it.
 struct Tie {
@@ -29,7 +30,7 @@ bool isSeen(Node* node) {
 // What a tip is opened from: the page on which the player has tapped or, for a tap in a popup, which may be closed by
 // now, the whole module. A tip that was opened from another tip shares its opener.
 std::weak_ptr<Node> findOpener() {
-  Node* tapped = Taps::answered();
+  Node* tapped = Taps::tappedWidget();
   BasicModule* opener = tapped ? BasicModule::of(*tapped) : nullptr;
   for (Node* at = tapped; at; at = at->parent()) {
     if (at->parent() == &front())
@@ -58,7 +59,7 @@ Node& TipPopup::open(std::string_view layout, Goes goes) {
       const Tie& tie = stage->attached<Tie>();
       if (tie.hasOpener && !isSeen(tie.opener.lock().get())) stage->removeFromParent();
     };
-    stage->run(act::forever(act::after(0.02f, handler(stage, look))));
+    stage->run(act::forever(act::after(kLookInterval, handler(stage, look))));
   }
   if (goes == Goes::WithItsScreen) {
     Tie& tie = stage->attached<Tie>();

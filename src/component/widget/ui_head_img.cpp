@@ -58,18 +58,18 @@ Node& UIHeadImg::getVipEffectNode() const { return root_.find("vipEffectNode"); 
 
 void UIHeadImg::updateData(const HeadData& data) {
   bool isCurrent = file_.empty() || cacheId_ == TextureManager::getCacheId(file_);
-  if (drawn_ && !misses_ && isCurrent && data == data_) return;
+  if (isDrawn_ && !isPictureMissing_ && isCurrent && data == data_) return;
   // A row that was used again must not open the player it showed before.
-  if (!drawn_ || data.icon != data_.icon || data.playerId != data_.playerId) picture_.setTouchEnabled(false);
+  if (!isDrawn_ || data.icon != data_.icon || data.playerId != data_.playerId) picture_.setTouchEnabled(false);
   data_ = data;
   draw();
 }
 
 void UIHeadImg::draw() {
-  drawn_ = true;
-  misses_ = false;
+  isDrawn_ = true;
+  isPictureMissing_ = false;
   int head = headOf(data_);
-  bool hasPlate = head != nullHead && !bare_;
+  bool hasPlate = head != nullHead && !isBare_;
   root_.find("plate")->setVisible(hasPlate);
   root_.find("rim")->setVisible(hasPlate);
   file_.clear();
@@ -89,13 +89,13 @@ void UIHeadImg::draw() {
 bool UIHeadImg::showUploaded(int head) {
   if (data_.playerId.isZero()) return false;
   std::string file = proxy<CustomHeadManager>().getCustomHeadFile(head, data_.playerId);
-  misses_ = file.empty() || !TextureCache::isReady(file);
+  isPictureMissing_ = file.empty() || !TextureCache::isReady(file);
   if (file.empty()) {
     proxy<CustomHeadManager>().downloadHeadPic(head, data_.playerId, handler(this, &UIHeadImg::onUploadedPicture));
-  } else if (misses_) {
+  } else if (isPictureMissing_) {
     loadPhoto(file, handler(this, &UIHeadImg::onLoadedPicture));
   }
-  if (misses_) return false;
+  if (isPictureMissing_) return false;
   file_ = file;
   cacheId_ = TextureManager::getCacheId(file);
   TextureManager::updateImageViewFile(picture_, file);
@@ -103,7 +103,7 @@ bool UIHeadImg::showUploaded(int head) {
 }
 
 void UIHeadImg::onUploadedPicture() {
-  if (misses_) draw();
+  if (isPictureMissing_) draw();
 }
 
 void UIHeadImg::onLoadedPicture(bool isThere) {
@@ -137,7 +137,7 @@ void UIHeadImg::showFrame() {
 }
 
 void UIHeadImg::setHeadTransparency() {
-  bare_ = true;
+  isBare_ = true;
   root_.find("plate")->setVisible(false);
   root_.find("rim")->setVisible(false);
 }
@@ -149,8 +149,8 @@ void UIHeadImg::runPendantAction() {
 }
 
 void UIHeadImg::setResting(bool rests) {
-  if (rests == rests_) return;
-  rests_ = rests;
+  if (rests == isResting_) return;
+  isResting_ = rests;
   Node& pendant = root_.find("pendant");
   if (rests) {
     Effects::pauseIn(root_);

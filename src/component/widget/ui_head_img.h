@@ -56,5 +56,6 @@ class UIHeadImg : public Owner {
   HeadData data_;
   std::string file_;  // of the uploaded picture that is shown
   int cacheId_ = 0, frameId_ = 0;
-  bool drawn_ = false, misses_ = false, bare_ = false, rests_ = false;
+  bool isDrawn_ = false, isBare_ = false, isResting_ = false;
+  bool isPictureMissing_ = false;  // the uploaded one has yet to come
 };

@@ -29,13 +29,13 @@ bool hasDetails(int power) {
 }
 
 std::string count(const UIIcon& icon) {
-  int64_t n = icon.item().num;
+  const int64_t num = icon.item().num;
   const std::string& word = icon.look().word;
-  if (icon.options().fullNum) return std::to_string(n);
-  if (n <= 1) return word;
-  bool isPiece = icon.item().power == GamePowerConfig::OrdnanceFragment;
-  if (word.empty() || isPiece) return (word.empty() ? "" : word + "*") + StringUtils::formatNumberByK(double(n));
-  return fmt::format("{}*{}", word, n);
+  if (icon.options().fullNum) return std::to_string(num);
+  if (num <= 1) return word;
+  if (word.empty()) return StringUtils::formatNumberByK(double(num));
+  const bool isPiece = icon.item().power == GamePowerConfig::OrdnanceFragment;
+  return word + "*" + (isPiece ? StringUtils::formatNumberByK(double(num)) : std::to_string(num));
 }
 
 }  // namespace
@@ -103,8 +103,8 @@ void UIIcon::showCount() {
   } else if (text.empty()) {
     text = {{count(*this), ColorUtils::getRichColorByQuality(look_.quality)}};
   }
-  bool says = text.size() > 1 || (text[0].text != "" && text[0].text != "1");
-  showBadge("numBg", isPart || (options_.showNum && says) ? text : RichLine{}, badge);
+  const bool isTelling = text.size() > 1 || (text[0].text != "" && text[0].text != "1");
+  showBadge("numBg", isPart || (options_.showNum && isTelling) ? text : RichLine{}, badge);
   showBadge("lvBg", isPart ? RichLine{{fmt::format("改.{}", options_.remoulv)}} : RichLine{},
             "images/newGui2/Frame_bg_box.png");
 }

@@ -44,8 +44,8 @@ void UIIconTip::update() {
 
   Text& name = find("nameTxt");
   icon.writeName(name);
-  setText("numTxt",
-          !options.tipNum.empty() ? options.tipNum : TextWords::get(Words::amount) + std::to_string(item_.num));
+  const std::string count = TextWords::get(Words::amount) + std::to_string(item_.num);
+  setText("numTxt", options.tipNum.empty() ? count : options.tipNum);
   const bool hasCount = item_.num > 0 && options.num.empty();  // an icon that reads 12/4 says more than a count
   find("numTxt")->setVisible(!options.tipNum.empty() || hasCount);
   RichLabel::on(find("lines/infoTxt")).setString(icon.look().dec);
@@ -62,15 +62,17 @@ void UIIconTip::update() {
   jumpBtn.setVisible(source.has("jumpModule") && source.has("jumpPannel") && !isInFight && !isThere(source));
   onSafeTap(shareBtn, &UIIconTip::onShare, item_.typeid_);
   onTap(jumpBtn, &UIIconTip::onJump, item_.typeid_);
-  bool both = shareBtn.isVisible() && jumpBtn.isVisible();
-  float width = shareBtn.parent()->width();
-  shareBtn.setX(width * (both ? 0.26f : 0.5f));
-  jumpBtn.setX(width * (both ? 0.74f : 0.5f));
+  constexpr float middle = 0.5f, left = 0.26f, right = 0.74f;
+  const bool areBoth = shareBtn.isVisible() && jumpBtn.isVisible();
+  const float width = shareBtn.parent()->width();
+  shareBtn.setX(width * (areBoth ? left : middle));
+  jumpBtn.setX(width * (areBoth ? right : middle));
 
+  constexpr float head = 140, buttons = 112, margin = 48;
   Panel& lines = find("lines");
-  float bottom = shareBtn.isVisible() || jumpBtn.isVisible() ? 112 : 48;
-  float height = lines.columnHeight();
-  getPanelRoot().setSize(getPanelRoot().width(), bottom + height + 140);
+  const float bottom = shareBtn.isVisible() || jumpBtn.isVisible() ? buttons : margin;
+  const float height = lines.columnHeight();
+  getPanelRoot().setSize(getPanelRoot().width(), bottom + height + head);
   lines.setY(bottom);
   lines.setSize(lines.width(), height);
 }

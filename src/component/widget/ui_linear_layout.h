@@ -1,7 +1,8 @@
-// A row of widgets from right to left without gaps: what is hidden makes room for the others. The first one's place in
-// the layout is where the row begins.
+// A row of widgets from right to left: what is hidden makes room for the others. The first one's place in the layout is
+// where the row begins.
 //
-//   row.insertWidget(giftBtn), row.insertWidget(mailBtn);
+//   row.insertWidget(giftBtn);
+//   row.insertWidget(mailBtn);
 //   row.setWidgetVisible(giftBtn, false);                  // mailBtn takes its place
 #pragma once
 #include <vector>

@@ -20,21 +20,21 @@ UIMoveBtn::UIMoveBtn(Node& slider) : BasicComponent(slider), bar_(find("track/to
 }
 
 void UIMoveBtn::setEnterCount(int most, Start start, int least) {
-  given_ = least;
+  askedLeast_ = least;
   chosen_ = start == Start::Most ? std::max(0, most) : least;
-  hasAll_ = start == Start::Most;
+  choseMost_ = start == Start::Most;
   setMost(most);
 }
 
 void UIMoveBtn::setMost(int most, bool allStaysAll) {
   most_ = std::max(0, most);
-  least_ = std::min(given_, most_);
-  put(allStaysAll && hasAll_ ? most_ : chosen_);
+  least_ = std::min(askedLeast_, most_);
+  put(allStaysAll && choseMost_ ? most_ : chosen_);
 }
 
 void UIMoveBtn::setCount(int count) {
   chosen_ = count;
-  hasAll_ = count == most_;
+  choseMost_ = count == most_;
   put(count);
 }
 
@@ -68,7 +68,9 @@ void UIMoveBtn::onStep(int by, const TouchEvent& event) {
 
 // A tap is one step, however slow the finger. Once he holds the button, the steps since then come at once.
 void UIMoveBtn::onHeld() {
-  if (++repeats_ >= kTapRepeats) step(repeats_ == kTapRepeats ? held_ * kTapRepeats : held_);
+  ++repeats_;
+  if (repeats_ == kTapRepeats) step(held_ * kTapRepeats);
+  if (repeats_ > kTapRepeats) step(held_);
 }
 
 void UIMoveBtn::step(int by) {

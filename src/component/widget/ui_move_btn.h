@@ -38,9 +38,9 @@ class UIMoveBtn : public BasicComponent {
   Node& track_ = find("track");
   Node& knob_ = find("track/moveBtn");
   ProgressBar& bar_;
-  int given_ = 1;  // the least that was asked for; least_ is lower if there are fewer
+  int askedLeast_ = 1;  // least_ is lower if there are fewer
   int least_ = 1, most_ = 1, count_ = 1;
-  int chosen_ = 1;
-  bool hasAll_ = true;
+  int chosen_ = 1;  // count_, unless that is out of reach for now
+  bool choseMost_ = true;
   int held_ = 0, repeats_ = 0;  // the button that is held, -1 or 1, and how often it has repeated
 };

@@ -34,7 +34,7 @@ void UITip::showTexts(int first, int last, std::initializer_list<int> headings, 
     lines.push_back({{TextWords::get(text), isHeading ? ColorUtils::tipSize24 : ColorUtils::tipSize20,
                       isHeading ? ColorUtils::commonColor::FuBiaoTi : ColorUtils::commonColor::MiaoShu}});
   }
-  show(lines, title == 0 ? "" : TextWords::get(title));
+  show(lines, TextWords::get(title));
 }
 
 void UITip::setTip(const RichLabelLines& lines) {

@@ -14,8 +14,9 @@ class UITip : public TipPopup {
   };
   static void show(const Handler<Told()>& told);  // what may change while the player reads it
   static void show(const RichLabelLines& lines, const std::string& title = {});
-  // Rules: the texts of TextWords from the first number to the last. Some are headings. Title 0: none.
-  static void showTexts(int first, int last, std::initializer_list<int> headings = {}, int title = 7500);
+  // Rules: the texts of TextWords from the first number to the last. Some are headings.
+  static constexpr int aboutActivity = 7500;  // 活动说明
+  static void showTexts(int first, int last, std::initializer_list<int> headings = {}, int title = aboutActivity);
   static bool isShown() { return isOpen("UITip"); }
   static void hide() { close("UITip"); }
 

@@ -24,16 +24,16 @@ const LimitActivityInfo* ActivityModule::firstOfKind() const {
   return ranked != all.end() ? &*ranked : nullptr;
 }
 
-int ActivityModule::wanted(const ExtraMsg& extraMsg) const {
+int ActivityModule::wantedActivity(const ExtraMsg& extraMsg) const {
   if (const ActivityOpen* wanted = extraMsg.get(ModuleName<ActivityOpen>{})) return wanted->activityId;
   const LimitActivityInfo* first = firstOfKind();
   return first ? first->activityId : 0;
 }
 
-void ActivityModule::choose(const ExtraMsg& extraMsg) {
-  int before = std::exchange(activityId_, wanted(extraMsg));
+void ActivityModule::chooseActivity(const ExtraMsg& extraMsg) {
+  int before = std::exchange(activityId_, wantedActivity(extraMsg));
   if (before != activityId_) coming.fly();
-  isOpen_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
+  isRunning_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
   if (activity()) {
     endTime_ = activity()->endTime;
     rules_ = activity()->effectId;
@@ -44,21 +44,21 @@ void ActivityModule::choose(const ExtraMsg& extraMsg) {
 // A link or a button may lead here after the activity was withdrawn.
 bool ActivityModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   const auto& activities = proxy<LimitedActivityProxy>();
-  const LimitActivityInfo* running = activities.getLimitActivityInfoById(wanted(extraMsg));
+  const LimitActivityInfo* running = activities.getLimitActivityInfoById(wantedActivity(extraMsg));
   if (!running) GameUi::current().showSysMessage("活动已经结束");
   return running && activities.isKnownOrSay(*running);
 }
 
 void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
   constexpr double interval = 300 * 1000;
-  choose(extraMsg);
+  chooseActivity(extraMsg);
   askRanking();
   TimerManager::add(interval, handler(this, &ActivityModule::askRanking));
 }
 
 void ActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (!mayOpenOrSay(extraMsg)) return;
-  choose(extraMsg);
+  chooseActivity(extraMsg);
   askRanking();
   refresh();
   showAskedPanel(extraMsg);
@@ -71,10 +71,10 @@ void ActivityModule::onHideModule() {
 }
 
 void ActivityModule::onActivities() {
-  const bool wasOpen = std::exchange(isOpen_, proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_));
+  const bool wasRunning = std::exchange(isRunning_, proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_));
   // A player who has gone from here to pay has to know it, too: his money would bring nothing any more.
-  const bool isRead = isInSight() || GameUi::current().isModuleShow(Modules::RechargeModule);
-  if (wasOpen && !isOpen_ && isRead) say(Words::activityOver);
+  const bool concernsPlayer = isInSight() || GameUi::current().isModuleShow(Modules::RechargeModule);
+  if (wasRunning && !isRunning_ && concernsPlayer) say(Words::activityOver);
   const LimitActivityInfo* now = activity();
   if (!now || !proxy<LimitedActivityProxy>().isKnownOrSay(*now)) return hideSelf();
   const bool hasNewRules = now->effectId != rules_;
@@ -100,13 +100,11 @@ void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityRankProxy>().askRanking(activityId_);
 }
 
-int ActivityModule::whyBusy() const { return coming.isOpen() || (awaited_ && awaited_->isAsking()) ? busyText_ : 0; }
-
 void ActivityPanel::showPeriod(std::string_view path, int endsEarlier) const {
-  if (activity()) {
-    setText(path,
-            TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime - endsEarlier, true));
-  }
+  constexpr bool hasCaption = true;
+  if (!activity()) return;
+  const int64_t end = activity()->endTime - endsEarlier;
+  setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, end, hasCaption));
 }
 
 void ActivityPanel::showDates(std::string_view path) const {
@@ -128,18 +126,15 @@ void ActivityPanel::onHideHandler() {
 }
 
 void ActivityPanel::onClosePanelHandler() {
-  const int why = isPopup() ? 0 : module<ActivityModule>().whyStay();
-  if (why) {
-    say(why);
-  } else {
-    BasicPanel::onClosePanelHandler();
-  }
+  const auto& screen = module<ActivityModule>();
+  if (!isPopup() && screen.isBusy()) return say(screen.busyTexts().onClosing);
+  BasicPanel::onClosePanelHandler();
 }
 
 bool ActivityPanel::isIdleOrSay() const {
-  const int why = module<ActivityModule>().whyBusy();
-  if (why) say(why);
-  return why == 0;
+  const auto& screen = module<ActivityModule>();
+  if (screen.isBusy()) say(screen.busyTexts().usual);
+  return !screen.isBusy();
 }
 
 bool ActivityPanel::isOpenOrSay() const {
@@ -149,7 +144,7 @@ bool ActivityPanel::isOpenOrSay() const {
 }
 
 void ActivityPanel::offerOn(Node& button, const Own& own, const TapOptions& options) {
-  ::offerOn(button, offeringOf(own), Question::isOpen(this), options);
+  ::offerOn(button, this, offeringOf(own), options);
 }
 
 void ActivityPanel::showPrice(Node& price, const std::optional<Offer>& offer) {
@@ -160,10 +155,11 @@ void ActivityPanel::showPrice(Node& price, const std::optional<Offer>& offer) {
 
 std::optional<Offer> ActivityPanel::offered(const Own& own) const {
   std::optional<Offer> offer = own.rules == rules() ? own.offering() : std::nullopt;
-  const int busy = module<ActivityModule>().whyBusy();
   if (!offer) return {};
+  const auto& screen = module<ActivityModule>();
   const bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId());
   const bool canBeHad = isOpen || (own.isAfterEnd && !offer->whyNot);
-  if (busy || !canBeHad) offer->whyNot = busy ? busy : Words::activityOver;
+  if (!canBeHad) offer->whyNot = Words::activityOver;
+  if (screen.isBusy()) offer->whyNot = screen.busyTexts().usual;
   return offer;
 }

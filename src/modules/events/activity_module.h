@@ -14,6 +14,12 @@
 #include "game/proxy/events/limited_activity_proxy.h"
 #include "game/won.h"
 
+// What a player reads who taps something while the screen is busy.
+struct BusyTexts {
+  int usual = 520001;     // 正在抽奖中，请稍候
+  int onClosing = usual;  // if he wants to leave
+};
+
 class ActivityModule : public BasicModule {
  public:
   static constexpr int ANY_RANKED = 0;  // for the screen that shows the ranking of any activity
@@ -26,16 +32,16 @@ class ActivityModule : public BasicModule {
   bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
   virtual std::optional<int64_t> points() const { return {}; }  // the player's; none: those in the ranking count
 
-  // The player can't leave the screen from his request for a try until he has been shown what it brought. If the screen
-  // closes all the same, as when the activity is withdrawn, what was won flies into the bag.
-  void staysFor(const BasicProxy& model, int text, int textForLeaving) {
-    awaited_ = &model;
-    busyText_ = text;
-    leavingText_ = textForLeaving;
+  // For a screen that is busy from the player's request for a try, such as a draw, until he has seen what it brought: he
+  // can't leave it meanwhile. If it closes all the same, as when the activity is withdrawn, what was won flies into the
+  // bag.
+  void setBusyWhileAsking(const BasicProxy& model, const BusyTexts& texts) {
+    asking_ = &model;
+    busyTexts_ = texts;
   }
-  ComingWon coming;
-  int whyBusy() const;  // a text; 0: it isn't
-  int whyStay() const { return whyBusy() ? leavingText_ : 0; }
+  bool isBusy() const { return asking_ && (asking_->isAsking() || coming.isOpen()); }
+  const BusyTexts& busyTexts() const { return busyTexts_; }
+  ComingWon coming;  // what the try brought
 
  protected:
   explicit ActivityModule(int uitype);
@@ -46,18 +52,18 @@ class ActivityModule : public BasicModule {
   void onOpenedAgain(const ExtraMsg& extraMsg) final;
   void onHideModule() final;
   const LimitActivityInfo* firstOfKind() const;
-  int wanted(const ExtraMsg& extraMsg) const;  // the id of the activity that is to be shown
-  void choose(const ExtraMsg& extraMsg);
+  int wantedActivity(const ExtraMsg& extraMsg) const;  // its id
+  void chooseActivity(const ExtraMsg& extraMsg);
   void onActivities();
   void leaveOldRules();
 
   int uitype_;
   int activityId_ = 0;
-  bool isOpen_ = false;
-  int64_t endTime_ = 0;  // of the activity when its panels were drawn
-  int rules_ = 0;        // its effectId then
-  const BasicProxy* awaited_ = nullptr;
-  int busyText_ = 0, leavingText_ = 0;
+  bool isRunning_ = false;  // the activity
+  int64_t endTime_ = 0;     // of the activity when its panels were drawn
+  int rules_ = 0;           // its effectId then
+  const BasicProxy* asking_ = nullptr;
+  BusyTexts busyTexts_;
 };
 
 // An activity's screen that is no more than its panels:
@@ -76,10 +82,10 @@ class ActivityPanel : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
   void onHideHandler() override;
-  // For onShowHandler(): true when the screen was opened anew, or the activity has new rules, so whatever went on in it
-  // before has to be ended. False after a new login, which only redraws it: the player's choice, a running show and
-  // prizes that wait for a tap stay.
-  bool takeOpening() {
+  // To be asked once by onShowHandler(). True when the screen was opened anew, or the activity has new rules: whatever
+  // went on in it before has to be ended. False after a new login, which only redraws it: the player's choice, a running
+  // show and prizes that wait for a tap stay.
+  bool mustStartAnew() {
     const bool isNew = rules() != shown_;
     shown_ = rules();
     return isNew;
@@ -87,24 +93,27 @@ class ActivityPanel : public BasicPanel {
   int activityId() const { return module<ActivityModule>().activityId(); }
   // none once it is withdrawn
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
-  // Writes when the activity runs, with a caption. With `endsEarlier` 1 an end at midnight reads 23:59 of the old day.
+  // Writes when the activity runs, with a caption.
   void showPeriod(std::string_view path, int endsEarlier = 0) const;
+  static constexpr int asLastMinute = 1;        // s by which it ends earlier: for midnight the text says 23:59
   void showDates(std::string_view path) const;  // without a caption
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
-  // These are about the whole screen (see ActivityModule). While it is busy it can't be closed; tabs and further tries
-  // ask isIdleOrSay(). The panel that shows what a try has brought calls beginReveal() before and endReveal() after.
-  void staysFor(const BasicProxy& model, int text = 520001, int textForLeaving = 0) {
-    module<ActivityModule>().staysFor(model, text, textForLeaving ? textForLeaving : text);
+
+  // The screen is busy while this model asks for a try, and while the panel reveals bit by bit what it brought. Tabs and
+  // further tries ask isIdleOrSay() first.
+  void setBusyWhileAsking(const BasicProxy& model, const BusyTexts& texts = {}) {
+    module<ActivityModule>().setBusyWhileAsking(model, texts);
   }
   void beginReveal(const std::vector<RewardItem>& won) { module<ActivityModule>().coming.begin(won); }
   void endReveal() { module<ActivityModule>().coming.end(); }
-  void flyUnrevealed() { module<ActivityModule>().coming.fly(); }
+  void flyUnrevealed() { module<ActivityModule>().coming.fly(); }  // into the bag
   bool isRevealing() const { return module<ActivityModule>().coming.isOpen(); }
+  bool isIdleOrSay() const;
   // Where prizes lie on the panel itself, new heroes and functions wait until the player has seen them, or has left.
   void holdShows();
   void letShowsGo() { turn_.end(); }
-  bool isIdleOrSay() const;
+
   // For some time after its end an activity is still seen, but nothing more can be won or bought.
   bool isOpenOrSay() const;
   // A button with an offer of this activity (offer_button.h). While the screen is busy, or once the activity is over, a
@@ -124,7 +133,9 @@ class ActivityPanel : public BasicPanel {
   // enough of it and the screen can be seen.
   template <class X, class F, class B = None>
   void offerWonOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
-    offerOn(button, {rules(), handler(static_cast<X*>(this), offer, std::move(about)), true}, options);
+    offerOn(button,
+            {.rules = rules(), .offering = handler(static_cast<X*>(this), offer, std::move(about)), .isAfterEnd = true},
+            options);
   }
 
   // A question about this activity, which ends with it.

@@ -42,7 +42,7 @@ class UnlockTest : public ModuleTest {
     MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
     pass(3.5);  // its pictures may come late
   }
-  Node& room() { return state.getGameLayer().getRoom(ModuleLayer::UI_POP_LAYER); }
+  Node& room() { return state.getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER); }
 };
 
 TEST_F(UnlockTest, announcesEveryFunctionOfARiseAndLetsTheQueueGoOn) {
@@ -83,7 +83,7 @@ TEST_F(UnlockTest, theQueueGoesOnHoweverTheAnnouncementEnds) {
 TEST_F(UnlockTest, announcesWhatAnAnswerHasOpenedToWhoHasTappedOn) {
   const double asked = Clock::seconds();
   pass(0.1);
-  Taps::note();
+  Taps::noteTap();
   {
     Answering late(asked);
     reach(25);

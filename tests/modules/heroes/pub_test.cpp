@@ -89,7 +89,7 @@ TEST_F(PubScreenTest, whoLeavesBeforeTheCardsHaveTurnedSeesWhatTheyBrought) {
     pass(seconds);
     state.closeModule({std::string(Modules::PubModule.name)});
     pass(1);
-    return state.getGameLayer().getRoom(ModuleLayer::UI_POP_LAYER).children().size();
+    return state.getGameLayer().getScaledLayer(ModuleLayer::UI_POP_LAYER).children().size();
   };
   EXPECT_EQ(leaveAfter(3), 0u) << "he has seen them";
   state.openModule({std::string(Modules::PubModule.name)});

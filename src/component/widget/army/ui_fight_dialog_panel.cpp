@@ -20,7 +20,7 @@ UIFightDialogPanel::UIFightDialogPanel(const PanelPlace& place) : BasicPanel(pla
 
 bool UIFightDialogPanel::isOn() { return LocalDBManager::getValueForKey(kSettingKey, LocalDBManager::GLOBAL) != "0"; }
 
-void UIFightDialogPanel::onShow(const Handler<void()>& confirmed) {
+void UIFightDialogPanel::setSubject(const Handler<void()>& confirmed) {
   confirmed_ = confirmed;
   off_.setSelected(false);
 }

@@ -12,7 +12,7 @@ class UIFightDialogPanel : public BasicPanel {
   static constexpr auto NAME = "UIFightDialogPanel";
   explicit UIFightDialogPanel(const PanelPlace& place);
   static bool isOn();
-  void onShow(const Handler<void()>& confirmed);
+  void setSubject(const Handler<void()>& confirmed);
 
  private:
   std::optional<Offer> attack();

@@ -23,7 +23,7 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   }
 }
 
-void UISetTeamPanel::onShow(const PresetAsk& ask) {
+void UISetTeamPanel::setSubject(const PresetAsk& ask) {
   ask_ = ask;
   for (Preset& preset : presets_) preset.told = preset.name.text();
   for (int number = 1; number <= TeamProxy::presets; ++number) draw(number);

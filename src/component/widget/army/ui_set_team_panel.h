@@ -17,7 +17,7 @@ class UISetTeamPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UISetTeamPanel";
   explicit UISetTeamPanel(const PanelPlace& place);
-  void onShow(const PresetAsk& ask);
+  void setSubject(const PresetAsk& ask);
 
  private:
   struct Preset {

@@ -8,7 +8,7 @@ UIShowFightBuff::UIShowFightBuff(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(2000));  // 战斗加成
 }
 
-void UIShowFightBuff::onShow(const FightBuffs& buffs) {
+void UIShowFightBuff::setSubject(const FightBuffs& buffs) {
   inForce_ = buffs.inForce;
   rows(listView_, buffs.lines, &UIShowFightBuff::draw);
 }

@@ -17,7 +17,7 @@ class UIShowFightBuff final : public BasicPanel {
  public:
   static constexpr auto NAME = "UIShowFightBuff";
   explicit UIShowFightBuff(const PanelPlace& place);
-  void onShow(const FightBuffs& buffs);
+  void setSubject(const FightBuffs& buffs);
 
  private:
   struct Row {

@@ -13,7 +13,7 @@ UITeamMessPanel::UITeamMessPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_DEFTEAM_UPDATE, &UITeamMessPanel::onShowHandler);
 }
 
-void UITeamMessPanel::onShow(const SoldierAsk& ask) {
+void UITeamMessPanel::setSubject(const SoldierAsk& ask) {
   ask_ = ask;
   choice_ = {};
 }

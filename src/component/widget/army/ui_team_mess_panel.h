@@ -18,7 +18,7 @@ class UITeamMessPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UITeamMessPanel";
   explicit UITeamMessPanel(const PanelPlace& place);
-  void onShow(const SoldierAsk& ask);
+  void setSubject(const SoldierAsk& ask);
 
  private:
   struct Cell {

@@ -27,10 +27,10 @@ UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_BUYEVENT_UPDATE, &UITeamSleepPanel::onEnergyBought);
   listen(AppEvent::PROXY_DUNGEON_BUY_TIMES, &UITeamSleepPanel::onTimes);
   listen(AppEvent::NET_FAIL_CONNECT, &UITeamSleepPanel::onLinkLost);
-  listenToWon(AppEvent::PROXY_SWEPT, &UITeamSleepPanel::onSwept);
+  listen(AppEvent::PROXY_SWEPT, &UITeamSleepPanel::onSwept);
 }
 
-void UITeamSleepPanel::onShow(const FightRequest& run) {
+void UITeamSleepPanel::setSubject(const FightRequest& run) {
   run_ = run;
   runs_ = stop_ = seconds_ = 0;
   wantsTimes_ = isAwaited_ = false;
@@ -79,18 +79,18 @@ void UITeamSleepPanel::update() {
   next();
 }
 
-bool UITeamSleepPanel::onSwept(const SweepRun& run) {
-  if (run.isEarlier) return false;
+Won UITeamSleepPanel::onSwept(const SweepRun& run) {
+  if (run.isEarlier) return Won::NOT_SHOWN;
   isAwaited_ = false;
   const SweepResult& result = run.result;
   if (result.rs != 0) {  // the server has said why; the player may try again
     setState(State::PAUSED);
-    return true;
+    return Won::SHOWN;
   }
   const bool isKnown = (result.continue_ >= 0 && result.continue_ <= NO_TIMES) || result.continue_ == BAG_FULL;
   if (!isKnown) {  // a newer server's reason: the player may go on
     setState(State::PAUSED);
-    return false;
+    return Won::NOT_SHOWN;
   }
   // In a campaign a lack of silver doesn't end a sweep.
   stop_ = result.continue_ == NO_SILVER && dungeon().isChapter() ? 0 : result.continue_;
@@ -101,7 +101,7 @@ bool UITeamSleepPanel::onSwept(const SweepRun& run) {
   coming_.begin(result.rewards);
   seconds_ = 3;
   TimerManager::addOnce(kUntilCountdown, handler(this, &UITeamSleepPanel::countDown));
-  return true;
+  return Won::SHOWN;
 }
 
 // The run's answer went down with the link.

@@ -12,7 +12,7 @@ class UITeamSleepPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UITeamSleepPanel";
   explicit UITeamSleepPanel(const PanelPlace& place);
-  void onShow(const FightRequest& run);
+  void setSubject(const FightRequest& run);
 
  private:
   static constexpr int most = 10;
@@ -29,7 +29,7 @@ class UITeamSleepPanel : public BasicPanel {
   void onHideHandler() override;
   void update() override;
   void next();
-  bool onSwept(const SweepRun& run);
+  Won onSwept(const SweepRun& run);
   void onLinkLost();
   void addResult(const SweepResult& result);
   void countDown();

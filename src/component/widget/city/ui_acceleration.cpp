@@ -161,7 +161,8 @@ void UIAcceleration::onCount(int count) {
 std::optional<Offer> UIAcceleration::usingGold() {
   int price = TimeUtils::getTimeCost(std::max(0, toPay()));
   return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0},
-               .gold = unasked(price),
+               .gold = price,
+               .isOnlyAboutGold = true,
                .content = TextWords::get(811, price),  // 是否花费{}元宝立即完成？
                .onYes = handler(this, &UIAcceleration::send, SpeedUp{})};
 }

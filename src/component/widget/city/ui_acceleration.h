@@ -13,8 +13,8 @@ class UIAcceleration : public BasicPanel {
  public:
   static constexpr auto NAME = "UIAcceleration";
   explicit UIAcceleration(const PanelPlace& place);
-  void onShow(const Building& building) { showFor(building, {}); }
-  void onShow(const Building& building, const ProductionInfo& order) { showFor(building, order); }
+  void setSubject(const Building& building) { showFor(building, {}); }
+  void setSubject(const Building& building, const ProductionInfo& order) { showFor(building, order); }
   void update() override;
 
  private:

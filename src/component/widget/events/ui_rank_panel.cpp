@@ -84,7 +84,7 @@ UIRankPanel::UIRankPanel(const PanelPlace& place) : BasicPanel(place) { setTitle
 
 UIRankReward::UIRankReward(const PanelPlace& place) : BasicPanel(place) { setTitle(TextWords::get(Words::allRewards)); }
 
-void UIRankReward::onShow(int rankID) {
+void UIRankReward::setSubject(int rankID) {
   rows(find("list"), ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rankID}}),
        &RewardTier::show);
 }

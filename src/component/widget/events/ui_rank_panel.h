@@ -54,7 +54,7 @@ class UIRankPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UIRankPanel";
   explicit UIRankPanel(const PanelPlace& place);
-  void onShow(const RankPanelData& data) { rank_.updateData(data); }
+  void setSubject(const RankPanelData& data) { rank_.updateData(data); }
 
  private:
   UITabRankPanel rank_{*this, find("rank")};
@@ -71,5 +71,5 @@ class UIRankReward : public BasicPanel {
  public:
   static constexpr auto NAME = "UIRankReward";
   explicit UIRankReward(const PanelPlace& place);
-  void onShow(int rankID);  // rankingreward of CRankingRewardConfig
+  void setSubject(int rankID);  // rankingreward of CRankingRewardConfig
 };

@@ -14,7 +14,7 @@ HeroTreasurePanel::HeroTreasurePanel(const PanelPlace& place) : BasicPanel(place
   listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreasurePanel::updateView);
 }
 
-void HeroTreasurePanel::onShow(int64_t id) {
+void HeroTreasurePanel::setSubject(int64_t id) {
   id_ = id;
   updateView();
 }

@@ -8,7 +8,7 @@ class HeroTreasurePanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroTreasurePanel";
   explicit HeroTreasurePanel(const PanelPlace& place);
-  void onShow(int64_t id);
+  void setSubject(int64_t id);
 
  private:
   void updateView();

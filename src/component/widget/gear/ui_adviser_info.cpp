@@ -32,7 +32,7 @@ UIAdviserInfo::UIAdviserInfo(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_GET_CONINFO, &UIAdviserInfo::onUpdate);
 }
 
-void UIAdviserInfo::onShow(const AdviserInfoOpen& open) {
+void UIAdviserInfo::setSubject(const AdviserInfoOpen& open) {
   adviser_ = open.adviser;
   setTitle(open.title.empty() ? TextWords::get(270018) : open.title);  // 军师信息
   draw();

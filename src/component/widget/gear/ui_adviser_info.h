@@ -21,7 +21,7 @@ class UIAdviserInfo : public BasicPanel {
  public:
   static constexpr auto NAME = "UIAdviserInfo";
   explicit UIAdviserInfo(const PanelPlace& place);
-  void onShow(const AdviserInfoOpen& open);
+  void setSubject(const AdviserInfoOpen& open);
 
  private:
   void draw();

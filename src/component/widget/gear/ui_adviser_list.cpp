@@ -18,7 +18,7 @@ UIAdviserList::UIAdviserList(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_GET_CONINFO, &UIAdviserList::draw);
 }
 
-void UIAdviserList::onShow(const AdviserAsk& ask) {
+void UIAdviserList::setSubject(const AdviserAsk& ask) {
   ask_ = ask;
   draw();
 }

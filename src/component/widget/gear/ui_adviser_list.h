@@ -15,7 +15,7 @@ class UIAdviserList : public BasicPanel {
  public:
   static constexpr auto NAME = "UIAdviserList";
   explicit UIAdviserList(const PanelPlace& place);
-  void onShow(const AdviserAsk& ask);
+  void setSubject(const AdviserAsk& ask);
 
  private:
   void draw();

@@ -16,7 +16,7 @@ UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
 }
 
 // Ordnance begins with the second quality.
-void UIBatchSelect::onShow(const BatchSelect& kind) {
+void UIBatchSelect::setSubject(const BatchSelect& kind) {
   constexpr int white = 290019;
   constexpr int things[] = {8201, 8204, Words::treasures, 3806};
   kind_ = kind;

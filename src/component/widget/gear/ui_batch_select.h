@@ -10,7 +10,7 @@ class UIBatchSelect : public BasicPanel {
  public:
   static constexpr auto NAME = "UIBatchSelect";
   explicit UIBatchSelect(const PanelPlace& place);
-  void onShow(const BatchSelect& kind);
+  void setSubject(const BatchSelect& kind);
 
  private:
   struct Choice {

@@ -149,7 +149,7 @@ UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place, 
   listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &UIResolvePreview::onUpdate);
 }
 
-void UIResolvePreview::onShow(const ResolvePreviewData& data) {
+void UIResolvePreview::setSubject(const ResolvePreviewData& data) {
   data_ = data;
   draw();
   keepFromThumb(find("sureBtn"));

@@ -27,7 +27,7 @@ class UIResolvePreview : public BasicPanel {
  public:
   static constexpr auto NAME = "UIResolvePreview";
   explicit UIResolvePreview(const PanelPlace& place);
-  void onShow(const ResolvePreviewData& data);
+  void setSubject(const ResolvePreviewData& data);
 
  private:
   void onUpdate();

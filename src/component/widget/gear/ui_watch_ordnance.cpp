@@ -35,7 +35,7 @@ void UIWatchOrdnance::onUpdate() {
   draw();
 }
 
-void UIWatchOrdnance::onShow(const OrdnanceOpen& open) {
+void UIWatchOrdnance::setSubject(const OrdnanceOpen& open) {
   open_ = open;
   draw();
 }

@@ -22,7 +22,7 @@ class UIWatchOrdnance : public BasicPanel {
  public:
   static constexpr auto NAME = "UIWatchOrdnance";
   explicit UIWatchOrdnance(const PanelPlace& place);
-  void onShow(const OrdnanceOpen& open);
+  void setSubject(const OrdnanceOpen& open);
   Node& getIcon() { return icon_; }
   Button& getEquipBtn() { return equipBtn_; }
 

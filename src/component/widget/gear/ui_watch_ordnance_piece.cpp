@@ -17,7 +17,7 @@ UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &UIWatchOrdnancePiece::onUpdate);
 }
 
-void UIWatchOrdnancePiece::onShow(const RewardItem& piece) {
+void UIWatchOrdnancePiece::setSubject(const RewardItem& piece) {
   piece_ = piece;
   draw();
   keepFromThumb(compoundBtn_);

@@ -10,7 +10,7 @@ class UIWatchOrdnancePiece : public BasicPanel {
  public:
   static constexpr auto NAME = "UIWatchOrdnancePiece";
   explicit UIWatchOrdnancePiece(const PanelPlace& place);
-  void onShow(const RewardItem& piece);
+  void setSubject(const RewardItem& piece);
 
  private:
   bool isOrdnance() const { return piece_.power == GamePowerConfig::OrdnanceFragment; }

@@ -19,7 +19,7 @@ UIHeroInfoPanel::UIHeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &UIHeroInfoPanel::draw);  // a hero's values depend on the player's own
 }
 
-void UIHeroInfoPanel::onShow(const HeroInfoOpen& open) {
+void UIHeroInfoPanel::setSubject(const HeroInfoOpen& open) {
   open_ = open;
   const HeroInfo* own = proxy<HeroProxy>().getInfoById(open.hero.heroDbId);
   isOwn_ = own && own->heroId == open.hero.heroId;  // not one that somebody else has shared

@@ -20,7 +20,7 @@ class UIHeroInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UIHeroInfoPanel";
   explicit UIHeroInfoPanel(const PanelPlace& place);
-  void onShow(const HeroInfoOpen& open);
+  void setSubject(const HeroInfoOpen& open);
   int64_t heroDbId() { return open_.hero.heroDbId; }
   static bool showOf(const UIIcon& icon);  // false where there is no more to tell than the icon's tip does
 

@@ -44,7 +44,7 @@ UILegionInfo::UILegionInfo(const PanelPlace& place) : BasicPanel(place) {
   onTap(applyBtn_, &UILegionInfo::onApply);
 }
 
-void UILegionInfo::onShow(const LegionShortInfo& info) {
+void UILegionInfo::setSubject(const LegionShortInfo& info) {
   detail_.reset();
   showFacts(info);
   for (const char* later : {"leaderTxt", "joinTxt", "termsTxt", "scroll/noticeTxt"}) setText(later, "");

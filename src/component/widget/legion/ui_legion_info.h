@@ -30,7 +30,7 @@ class UILegionInfo : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionApplyInfoPanel";
   explicit UILegionInfo(const PanelPlace& place);
-  void onShow(const LegionShortInfo& info);
+  void setSubject(const LegionShortInfo& info);
 
  private:
   void showFacts(const LegionShortInfo& info);

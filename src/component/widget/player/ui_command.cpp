@@ -50,7 +50,7 @@ Offer UICommand::offerOf(CommandKind kind) {
 void UICommand::confirm(CommandKind kind) {
   auto purchase = [kind]() -> std::optional<Offer> {
     Offer offer = offerOf(kind);
-    offer.content = TextWords::get(of(kind).question, offer.gold.amount);
+    offer.content = TextWords::get(of(kind).question, offer.gold);
     return offer;
   };
   Question::ask(handler(purchase));

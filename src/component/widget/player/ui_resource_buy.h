@@ -10,7 +10,7 @@ class UIResourceBuy : public BasicPanel {
  public:
   static constexpr auto NAME = "UIResourceBuy";
   explicit UIResourceBuy(const PanelPlace& place);
-  void onShow(int list) { list_ = list; }
+  void setSubject(int list) { list_ = list; }
   static int listFor(int resource);  // what an upgrade offers for a resource that it lacks; 0: nothing
 
  private:

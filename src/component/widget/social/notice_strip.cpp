@@ -39,7 +39,7 @@ void NoticeStrip::showNext() {
   if (isHiddenByBattle()) return TimerManager::addOnce(soon, handler(this, &NoticeStrip::showNext));
   const PublicNotice& notice = running_ = std::move(waiting_.front());
   waiting_.pop_front();
-  Node& room = GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER);
+  Node& room = GameLayer::current().getScaledLayer(ModuleLayer::UI_POP_LAYER);
   strip_ = &room.addChild(BasicComponent::load("UINotice"));
   strip_->setPosition(room.width() / 2, room.height() - kFromTop);
   if (const char* effect = decoration(notice.type); *effect) Effects::play(effect, strip_->find("decoration"));

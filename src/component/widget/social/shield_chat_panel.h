@@ -9,7 +9,7 @@ class ShieldChatPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ShieldChatPanel";
   explicit ShieldChatPanel(const PanelPlace& place);
-  void onShow(bool inChat) { inChat_ = inChat; }
+  void setSubject(bool inChat) { inChat_ = inChat; }
 
  private:
   struct Line {

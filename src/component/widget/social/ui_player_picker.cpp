@@ -24,7 +24,7 @@ UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_FRIEND_INFO_UPDATE, &UIPlayerPicker::reload);
 }
 
-void UIPlayerPicker::onShow(const PlayerAsk& ask) {
+void UIPlayerPicker::setSubject(const PlayerAsk& ask) {
   ask_ = ask;
   proxy<FriendProxy>().askRecentContacts();
   if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().ask();

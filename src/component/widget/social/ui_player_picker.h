@@ -17,7 +17,7 @@ class UIPlayerPicker : public BasicPanel {
  public:
   static constexpr auto NAME = "UIPlayerPicker";
   explicit UIPlayerPicker(const PanelPlace& place);
-  void onShow(const PlayerAsk& ask);
+  void setSubject(const PlayerAsk& ask);
 
  private:
   enum Tab { LEGION, RECENT, FRIENDS, CITIES };

@@ -40,7 +40,7 @@ void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
   if (module().isOpen() && !isVisible()) module().show<UIWatchPlayerInfo>(info, askedFrom_);
 }
 
-void UIWatchPlayerInfo::onShow(const PlayerBriefInfo& info, From from) {
+void UIWatchPlayerInfo::setSubject(const PlayerBriefInfo& info, From from) {
   info_ = info;
   from_ = from;
   UIHeadImg::on(find("head")).updateData({.icon = info.iconId, .pendant = info.pendantId, .playerId = info.playerId});

@@ -13,7 +13,7 @@ class UIWatchPlayerInfo : public BasicPanel {
   enum class From { OTHER, MAIL, LEGION_CHAT, PRIVATE_CHAT, WORLD_CHAT };
   explicit UIWatchPlayerInfo(const PanelPlace& place);
   void ask(Id playerId, From from = From::OTHER);
-  void onShow(const PlayerBriefInfo& info, From from = From::OTHER);
+  void setSubject(const PlayerBriefInfo& info, From from = From::OTHER);
 
  private:
   void onPlayer(const PlayerBriefInfo& info);

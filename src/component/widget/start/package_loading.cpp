@@ -6,6 +6,11 @@
 #include "game/game_ui.h"
 #include "platform/core/log.h"
 
+static const char* reasonOf(PackageError error) {
+  if (error == PackageError::CREATE_FILE) return "创建文件失败";
+  return error == PackageError::NETWORK ? "网络异常" : "解压失败";
+}
+
 PackageLoading::PackageLoading(Downloads::Kind kind, const Handler<bool(std::string)>& isWhole)
     : download_("", GameConfig::build().admincenter_api_url + "version/version.php", Downloads::folder(kind),
                 {handler(this, &PackageLoading::onProgress), handler(this, &PackageLoading::onSuccess),
@@ -22,16 +27,16 @@ void PackageLoading::onProgress(int percent) { GameUi::current().showLoading(fmt
 
 void PackageLoading::onSuccess() {
   GameUi::current().hideLoading();
-  onThere_(true);
+  constexpr bool isNew = true;
+  onThere_(isNew);
 }
 
 void PackageLoading::onError(PackageError error) {
   GameUi::current().hideLoading();
-  if (error == PackageError::NO_NEW_VERSION) return onThere_(false);
-  bool cantWrite = error == PackageError::CREATE_FILE;
-  logger::error("资源包无法安装：{}", cantWrite                        ? "创建文件失败"
-                                      : error == PackageError::NETWORK ? "网络异常"
-                                                                       : "解压失败");
-  GameUi::current().showMessageBox(
-      {.content = cantWrite ? "资源无法保存，请检查手机的存储空间" : "您当前的网络环境不稳定，无法下载资源"});
+  constexpr bool isNew = false;
+  if (error == PackageError::NO_NEW_VERSION) return onThere_(isNew);
+  logger::error("资源包无法安装：{}", reasonOf(error));
+  GameUi::current().showMessageBox({.content = error == PackageError::CREATE_FILE
+                                                   ? "资源无法保存，请检查手机的存储空间"
+                                                   : "您当前的网络环境不稳定，无法下载资源"});
 }

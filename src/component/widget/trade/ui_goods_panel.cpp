@@ -35,11 +35,11 @@ GoodsOffer::Offering GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
 
 UIGoodsPanel::UIGoodsPanel(const PanelPlace& place) : BasicPanel(place) {
   slider_.onChange = handler(this, &UIGoodsPanel::onCount);
-  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &UIGoodsPanel::follow);
+  listen(AppEvent::PROXY_ITEMINFO_UPDATE, &UIGoodsPanel::redrawOrClose);
   listen(AppEvent::PROXY_GOODS_BOUGHT, &UIGoodsPanel::hideOnAnswer);
 }
 
-void UIGoodsPanel::onShow(const GoodsOffer::Offering& offering) {
+void UIGoodsPanel::setSubject(const GoodsOffer::Offering& offering) {
   offering_ = offering;
   stock_.reset();
   begin();
@@ -74,7 +74,7 @@ void UIGoodsPanel::begin() {
 }
 
 // The player's choice stays, as far as it can be had.
-void UIGoodsPanel::follow() {
+void UIGoodsPanel::redrawOrClose() {
   const std::optional<GoodsOffer> now = offered();
   const RewardItem& goods = offer_.goods;
   if (!now || now->goods.power != goods.power || now->goods.typeid_ != goods.typeid_) return hide();
@@ -88,7 +88,7 @@ void UIGoodsPanel::follow() {
 }
 
 void UIGoodsPanel::onSold(std::optional<int> stock) {
-  if (!isOwnAnswer() || !offer_.seller) return follow();
+  if (!isOwnAnswer() || !offer_.seller) return redrawOrClose();
   if (!stock || !offered()) return hide();  // bought, or another seller has come
   stock_ = stock;
   begin();
@@ -123,7 +123,8 @@ std::optional<Offer> UIGoodsPanel::choice() {
   const int64_t cost = now->price * count_;
   return Offer{.of = {power, typeId, coupons},
                .level = count_,
-               .gold = unasked(std::max<int64_t>(0, cost - coupons)),
+               .gold = std::max<int64_t>(0, cost - coupons),
+               .isOnlyAboutGold = true,
                .costs = {{power, typeId, isUsed() ? count_ : 0}},
                .content = now->question ? TextWords::get(now->question, cost) : "",
                .onYes = handler(this, &UIGoodsPanel::buy, count_),

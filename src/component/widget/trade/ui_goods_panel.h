@@ -11,7 +11,7 @@ class UIGoodsPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UIGoodsPanel";
   explicit UIGoodsPanel(const PanelPlace& place);
-  void onShow(const GoodsOffer::Offering& offering);
+  void setSubject(const GoodsOffer::Offering& offering);
   void onSold(std::optional<int> stock);  // the seller has answered. `stock`: he had fewer, and this is what is left
 
  private:
@@ -19,8 +19,8 @@ class UIGoodsPanel : public BasicPanel {
   std::optional<GoodsOffer> offered() const;  // now
   void begin();
   void onCount(int count);
-  void update() override { follow(); }
-  void follow();
+  void update() override { redrawOrClose(); }
+  void redrawOrClose();
   void drawChoice();
   std::optional<Offer> choice();
   void onShort();

@@ -11,7 +11,7 @@ void UIPayPanel::buy(BasicModule& module, const Offering& offering) {
   std::optional<PayOffer> offer = offering();
   if (!offer) return say(Words::changedMeanwhile);
   if (ItemPrices::missingOf(offer->costs).empty()) {
-    offer->onPaid();
+    offer->onYes();
   } else {
     module.show<UIPayPanel>(offering);
   }
@@ -24,18 +24,22 @@ UIPayPanel::UIPayPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("cancelBtn"), &UIPayPanel::onCancel);
 }
 
-void UIPayPanel::onShow(const Offering& offering) {
+void UIPayPanel::setSubject(const Offering& offering) {
   offering_ = offering;
   shown_ = offering();
   if (shown_) draw(*shown_);
 }
 
-void UIPayPanel::follow() {
-  std::optional<PayOffer> now = offering_();
-  bool isAsked = now && !ItemPrices::missingOf(now->costs).empty();  // what was missing may have come
-  if (isAsked && shown_ && now->of == shown_->of) return draw(*(shown_ = now));
-  hide();
-  say(Words::changedMeanwhile);
+void UIPayPanel::update() {
+  const std::optional<PayOffer> now = offering_();
+  const bool isStillMissing = now && !ItemPrices::missingOf(now->costs).empty();
+  if (isStillMissing && shown_ && now->of == shown_->of) {
+    shown_ = now;
+    draw(*now);
+  } else {
+    hide();
+    say(Words::changedMeanwhile);
+  }
 }
 
 void UIPayPanel::draw(const PayOffer& offer) {
@@ -49,9 +53,9 @@ void UIPayPanel::draw(const PayOffer& offer) {
 std::optional<Offer> UIPayPanel::payment() {
   std::optional<PayOffer> now = offering_();
   if (!now) return {};
-  auto pay = handler(this, [this, onPaid = now->onPaid] {
+  auto pay = handler(this, [this, onYes = now->onYes] {
     hide();
-    onPaid();
+    onYes();
   });
   return Offer{.of = now->of,
                .gold = ItemPrices::of(ItemPrices::missingOf(now->costs)),

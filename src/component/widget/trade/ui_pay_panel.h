@@ -2,9 +2,9 @@
 // it costs now, or nothing when it is no longer to be had. It is called again while the popup is open, and before
 // anything is paid:
 //
-//   UIPayPanel::buy(module(), handler(this, &X::nextStar));      // goes on at once when nothing lacks
+//   UIPayPanel::buy(module(), handler(this, &X::nextStar));      // without a question if he has all the items
 //   std::optional<PayOffer> X::nextStar() const {
-//     return PayOffer{.of = {id, star}, .costs = costs, .onPaid = handler([id] { ... })};
+//     return PayOffer{.of = {id, star}, .costs = costs, .onYes = handler([id] { ... })};
 //   }
 #pragma once
 #include "component/screen/basic_panel.h"
@@ -14,7 +14,7 @@
 struct PayOffer {
   About of;
   std::vector<RewardItem> costs;
-  Handler<void()> onPaid;
+  Handler<void()> onYes;  // sends the request that pays: the server takes gold for what is missing
 };
 
 class UIPayPanel : public BasicPanel {
@@ -24,11 +24,10 @@ class UIPayPanel : public BasicPanel {
   static void buy(BasicModule& module, const Offering& offering);
 
   explicit UIPayPanel(const PanelPlace& place);
-  void onShow(const Offering& offering);
+  void setSubject(const Offering& offering);
 
  private:
-  void update() override { follow(); }
-  void follow();
+  void update() override;
   void draw(const PayOffer& offer);
   std::optional<Offer> payment();
   void onCancel() { hide(); }

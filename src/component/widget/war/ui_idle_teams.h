@@ -9,7 +9,7 @@ class UIIdleTeams : public BasicPanel {
  public:
   static constexpr auto NAME = "UIIdleTeams";
   explicit UIIdleTeams(const PanelPlace& place);
-  void onShow(const std::vector<TownIdleTeam>& teams);
+  void setSubject(const std::vector<TownIdleTeam>& teams);
 
  private:
   struct Line {

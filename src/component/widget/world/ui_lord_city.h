@@ -12,7 +12,7 @@ class UILordCityInfo : public BasicPanel {
  public:
   static constexpr auto NAME = "UILordCityInfo";
   explicit UILordCityInfo(const PanelPlace& place);
-  void onShow(int cityId) { cityId_ = cityId; }
+  void setSubject(int cityId) { cityId_ = cityId; }
   void update() override;
 
  private:
@@ -32,7 +32,7 @@ class UILordCityVote : public BasicPanel {
  public:
   static constexpr auto NAME = "UILordCityVote";
   explicit UILordCityVote(const PanelPlace& place);
-  void onShow(int cityId) { cityId_ = cityId; }
+  void setSubject(int cityId) { cityId_ = cityId; }
 
  private:
   struct Line {
@@ -56,7 +56,7 @@ class UILordCityReward : public BasicPanel {
  public:
   static constexpr auto NAME = "UILordCityReward";
   explicit UILordCityReward(const PanelPlace& place);
-  void onShow(int cityId) { cityId_ = cityId; }
+  void setSubject(int cityId) { cityId_ = cityId; }
 
  private:
   void onShowHandler() override;

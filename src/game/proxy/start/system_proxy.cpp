@@ -53,8 +53,10 @@ struct VersionRequest {
 }  // namespace
 
 std::string OtherLogin::text() const {
-  constexpr int reasons = 3;
-  return reason.empty() ? TextWords::get(10 + (rs >= 0 && rs < reasons ? rs : 0)) : reason;
+  constexpr int texts[] = {10, 11,
+                           12};  // 您已下线，请重新登录 / 您的账号已在其他设备登录 / 您已被请出游戏，请稍后重新登录
+  const bool isKnown = rs >= 0 && rs < int(std::size(texts));
+  return reason.empty() ? TextWords::get(texts[isKnown ? rs : 0]) : reason;
 }
 
 SystemProxy::SystemProxy() {
@@ -95,7 +97,7 @@ void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_LOGINGATE, answer);
     return;
   }
-  lastGateResp_ = Clock::now();
+  lastSignOfLife_ = Clock::now();
   updateGateQueueNum(answer.queueNum);
   GameUi::current().hideLoading();
   queueBox_ = GameUi::current().showMessageBox({.content = getQueueContent(),
@@ -119,7 +121,9 @@ void SystemProxy::timeToReqLoginGate() { sendGateLogin(GateLogin::FIRST); }
 
 std::string SystemProxy::getQueueContent() const {
   int time = curQueueTime_.value_or(0);
-  return TextWords::get(16, (time + kOneQueueTime - 1) / kOneQueueTime, TimeUtils::getStandardFormatTimeString7(time));
+  const int place = (time + kOneQueueTime - 1) / kOneQueueTime;
+  // 服务器爆满，您正在排队 / 当前位置：第{}位 / 预计等待：{}
+  return TextWords::get(16, place, TimeUtils::getStandardFormatTimeString7(time));
 }
 
 void SystemProxy::leaveQueue() {
@@ -147,11 +151,13 @@ void SystemProxy::update() {
   if (!curQueueTime_ || !queueBox_) return;
   *curQueueTime_ = std::max(0, *curQueueTime_ - 1);
   GameUi::current().updateMessageBox(*queueBox_, getQueueContent());
-  constexpr int keepAlive = 15, mostUnanswered = 3;
-  if (Clock::now() - lastGateResp_ <= keepAlive) return;
-  if (unanswered_ && ++*unanswered_ > mostUnanswered) return NetChannel::onAutoCloseNet();
+  constexpr int silence = 15;  // s, after which the gate is sent a sign of life
+  constexpr int mostUnanswered = 3;
+  if (Clock::now() - lastSignOfLife_ <= silence) return;
+  if (unanswered_) ++*unanswered_;
+  if (unanswered_ > mostUnanswered) return NetChannel::onAutoCloseNet();
   send<8888>();
-  lastGateResp_ = Clock::now();
+  lastSignOfLife_ = Clock::now();
   lastHeartbeatReq_ = Clock::seconds();
 }
 

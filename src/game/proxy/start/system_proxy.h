@@ -106,7 +106,7 @@ class SystemProxy final : public BasicProxy {
   std::optional<int> curQueueTime_;  // seconds of waiting at the gate
   std::optional<GameUi::BoxId> queueBox_;
   std::optional<int> unanswered_;  // signs of life in the queue; none while the gate has answered none
-  int64_t lastGateResp_ = 0;
+  int64_t lastSignOfLife_ = 0;     // of the gate or the client, while queued
   double lastHeartbeatReq_ = 0;
   std::map<ClientCacheType, std::string> cacheInfoMap_;
   bool isShowCollectSysMsg_ = true;

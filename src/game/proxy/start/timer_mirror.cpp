@@ -13,7 +13,8 @@ bool isWhole(const TimeList& list) { return !list.fromClient && !list.fromSysSer
 // Whether all timers of the kind are in the list: what it lacks has then ended.
 bool tellsOf(const TimeList& list, int kind) {
   if (isWhole(list)) return true;
-  return list.fromClient ? isOfBuilding(kind) : !isOfBuilding(kind) || list.isAutoLeveling;
+  if (list.fromClient) return isOfBuilding(kind);
+  return !isOfBuilding(kind) || list.isAutoLeveling;
 }
 
 }  // namespace

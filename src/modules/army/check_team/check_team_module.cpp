@@ -44,7 +44,7 @@ CheckTeamPanel::CheckTeamPanel(const PanelPlace& place) : BasicPanel(place) {
   frame().setBgType(ModulePanelBgType::TEAM);
   onSafeTap(find("jumpBtn"), &CheckTeamPanel::onJump);
   onTap(find("returnBtn"), &CheckTeamPanel::onReturn);
-  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &CheckTeamPanel::follow);
+  listen(AppEvent::TASK_TEAM_INFO_UPDATE, &CheckTeamPanel::redrawOrClose);
 }
 
 void CheckTeamPanel::showTeam(const TaskTeamInfo& team) {
@@ -54,7 +54,7 @@ void CheckTeamPanel::showTeam(const TaskTeamInfo& team) {
 }
 
 // A team turns home by itself, and this screen closes once it is there.
-void CheckTeamPanel::follow() {
+void CheckTeamPanel::redrawOrClose() {
   const TaskTeamInfo* now = proxy<MarchProxy>().find(team_.id);
   if (!now) return module().hideSelf();
   if (now->fightInfos != team_.fightInfos) return showTeam(*now);

@@ -21,7 +21,7 @@ class CheckTeamPanel : public BasicPanel {
   void update() override { showFacts(); }
 
  private:
-  void follow();
+  void redrawOrClose();
   void showWay();  // the team's way, and what can be done on it
   void showFacts();
   std::optional<WorldTile> place() const;  // where the team can be looked for

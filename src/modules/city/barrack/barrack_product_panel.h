@@ -13,7 +13,7 @@ class BarrackProductPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BarrackProductPanel";
   explicit BarrackProductPanel(const PanelPlace& place);
-  void onShow(const Row& product) { product_ = product; }
+  void setSubject(const Row& product) { product_ = product; }
 
  private:
   void onShowHandler() override;

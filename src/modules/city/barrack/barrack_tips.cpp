@@ -12,7 +12,7 @@ BarrackSoldierTipPanel::BarrackSoldierTipPanel(const PanelPlace& place) : BasicP
   setTitle(TextWords::get(8006));  // 兵种特性
 }
 
-void BarrackSoldierTipPanel::onShow(int soldier) {
+void BarrackSoldierTipPanel::setSubject(int soldier) {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
   for (const char* column : {"skillinfo", "restrain1", "restrain2", "auar1", "auar2"})
     setText(column, kind.text(column, ""));

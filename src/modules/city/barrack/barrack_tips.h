@@ -7,7 +7,7 @@ class BarrackSoldierTipPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BarrackSoldierTipPanel";
   explicit BarrackSoldierTipPanel(const PanelPlace& place);
-  void onShow(int soldier);
+  void setSubject(int soldier);
 };
 
 // The queue is full: its first order can be sped up, and a higher VIP level has room for more.

@@ -51,8 +51,8 @@ void BuildingCreatePanel::onBuilding(const BuildingInfo& building) {
   refresh();
 }
 
-void BuildingCreatePanel::onOpened(const std::any& field) {
-  if (const auto* pos = std::any_cast<BuildingPos>(&field)) onShow(pos->index);
+void BuildingCreatePanel::setSubjectFrom(const std::any& field) {
+  if (const auto* pos = std::any_cast<BuildingPos>(&field)) setSubject(pos->index);
 }
 
 void BuildingCreatePanel::onShowHandler() {
@@ -113,9 +113,9 @@ BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::BUILDING_GONE, &BuildingUpPanel::onGone);
 }
 
-void BuildingUpPanel::onOpened(const std::any& pos) {
+void BuildingUpPanel::setSubjectFrom(const std::any& pos) {
   const auto* given = std::any_cast<BuildingPos>(&pos);
-  onShow(given ? *given : BuildingPos{BuildingTypeConfig::COMMAND, 1});
+  setSubject(given ? *given : BuildingPos{BuildingTypeConfig::COMMAND, 1});
 }
 
 void BuildingUpPanel::onGone(BuildingPos gone) {

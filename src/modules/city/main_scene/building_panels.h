@@ -8,8 +8,8 @@ class BuildingCreatePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BuildingCreatePanel";
   explicit BuildingCreatePanel(const PanelPlace& place);
-  void onShow(int slot) { slot_ = slot; }  // a row of BuildBlankConfig
-  void onOpened(const std::any& field) override;
+  void setSubject(int slot) { slot_ = slot; }  // a row of BuildBlankConfig
+  void setSubjectFrom(const std::any& field) override;
 
  private:
   struct Item {
@@ -44,8 +44,8 @@ class BuildingUpPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BuildingUpPanel";
   explicit BuildingUpPanel(const PanelPlace& place);
-  void onShow(BuildingPos pos) { pos_ = pos; }
-  void onOpened(const std::any& pos) override;  // without one it shows the residence
+  void setSubject(BuildingPos pos) { pos_ = pos; }
+  void setSubjectFrom(const std::any& pos) override;  // without one it shows the residence
   void update() override { building_.update(); }
 
  private:

@@ -24,7 +24,7 @@ bool hasTappedSince(double tap) {
 }  // namespace
 
 SceneMap::SceneMap(const std::string& tiles, int columns, int rows, float maxScale)
-    : DragMap(true), content_(&add<Node>()), maxScale_(maxScale) {
+    : DragMap(TwoFingers::ZOOM), content_(&add<Node>()), maxScale_(maxScale) {
   float top = 0;
   Size size;
   for (int row = rows - 1; row >= 0; --row) {
@@ -71,7 +71,7 @@ void SceneMap::zoom(float scale, Vec2 pivot) {
 
 float SceneMap::getMapNewScale() const { return getScale() < 0.6f ? 0.6f / getScale() : 0.9f; }
 
-bool SceneMap::hold() { return content_->stopActions(kGlideAction); }
+bool SceneMap::stopMoving() { return content_->stopActions(kGlideAction); }
 
 Vec2 SceneMap::glide(Vec2 way) {
   Vec2 from = content_->position();
@@ -111,7 +111,7 @@ void SceneMap::tap(Vec2 at) {
   lastHit_ = best;
   if (isSame && now - before < kTapPause) return;  // of quick taps the first is answered
   if (!best) return;
-  Taps::note();
+  Taps::noteTap();
   best->run(act::sequence(act::tintTo(0.1f, kHitBuildColor), act::tintTo(0.1f, {})));
   TimerManager::addOnce(220, handler(best, [this, best, place = GameUi::current().getCurShowModuleName()] {
                           if (GameUi::current().getCurShowModuleName() == place && !hasTappedSince(lastTap_))

@@ -29,7 +29,7 @@ class SceneMap : public DragMap {
 
  private:
   void onEnter() override;
-  bool hold() override;
+  bool stopMoving() override;
   void drag(Vec2 by) override { place(content_->position() + by); }
   void pinch(float factor, Vec2 around) override { setScale(getScale() * factor, around); }
   Vec2 glide(Vec2 way) override;

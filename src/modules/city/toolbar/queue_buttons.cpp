@@ -88,7 +88,7 @@ void QueueButtons::drawBuyable() {
   int allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
   vipBuild_.idle = owned < kMostBuildQueues ? std::max(0, allowed - owned) : 0;
   vipBuild_.root.setVisible(owned < kMostBuildQueues);
-  offerOn(vipBuild_.root, handler(&QueueButtons::another), Question::isOpen(this));
+  offerOn(vipBuild_.root, this, handler(&QueueButtons::another));
   vipBuild_.dot.show(vipBuild_.idle);
   vipBuild_.state.setText(fmt::format("{}/{}", owned, std::max(owned, allowed)));
 }

@@ -43,7 +43,7 @@ void RedBagButtons::onTouchRedBag(int id) {
 // ---- the show
 
 void RedBagShow::play(const std::vector<RewardItem>& rewards) {
-  Node& room = GameLayer::current().getRoom(ModuleLayer::UI_TOP_LAYER);
+  Node& room = GameLayer::current().getScaledLayer(ModuleLayer::UI_TOP_LAYER);
   Node& layout = room.addChild(load("RedBagShow"));
   layout.setPosition(room.width() / 2, room.height() / 2);
   layout.attached<RedBagShow>().won_.begin(rewards);

@@ -12,7 +12,7 @@ ActivityShopHotPanel::ActivityShopHotPanel(const PanelPlace& place) : ActivityPa
 }
 
 void ActivityShopHotPanel::onShowHandler() {
-  if (takeOpening()) covered_.reset();
+  if (mustStartAnew()) covered_.reset();
   left_[0] = left_[1] = 0;
   proxy<ActivityShopProxy>().askSellers(activityId());
   draw();

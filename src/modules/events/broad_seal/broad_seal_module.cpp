@@ -22,17 +22,17 @@ constexpr Color kUnlitTint{100, 100, 100}, kLitTint{255, 255, 255}, kTooFewColor
 
 BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("broadSeal");
-  staysFor(proxy<BroadSealProxy>());
+  setBusyWhileAsking(proxy<BroadSealProxy>());
   setText("head/infoTxt", TextWords::get(440000));  // 集齐九种玉玺残片，合成精锐之师
   onSafeTap(find("head/infoBtn"), &BroadSealPanel::onSoldier);
   Effects::play("rgb-gzzq-anniu", find("composeLight"));
   listen(AppEvent::PROXY_UPDATE_BROADSEALINFO, &BroadSealPanel::updateBroadSealView);
   listen(AppEvent::PROXY_BROADSEAL_COLLECT, &BroadSealPanel::afterCollect);
-  listenToWon(AppEvent::PROXY_BROADSEAL_COMPOSE, &BroadSealPanel::afterCompose);
+  listen(AppEvent::PROXY_BROADSEAL_COMPOSE, &BroadSealPanel::afterCompose);
 }
 
 void BroadSealPanel::onShowHandler() {
-  if (takeOpening()) getPanelRoot().stopActions();
+  if (mustStartAnew()) getPanelRoot().stopActions();
   updateBroadSealView();
 }
 
@@ -81,7 +81,8 @@ std::optional<Offer> BroadSealPanel::draws(int times) const {
   int price = isFree ? 0 : seals.getPrice(activityId(), times);
   return Offer{
       .of = {times},
-      .gold = unasked(price),
+      .gold = price,
+      .isOnlyAboutGold = true,
       .content = TextWords::get(440002, price, times),  // 是否花费{}元宝，收集{}次？
       .onYes = handler([id = activityId(), paid = isFree ? 0 : times] { proxy<BroadSealProxy>().draw(id, paid); }),
       .needsGoldFirst = true};
@@ -151,8 +152,8 @@ void BroadSealPanel::endShow() {
   updateBroadSealView();
 }
 
-bool BroadSealPanel::afterCompose(const SealComposed& composed) {
-  if (composed.activityId != activityId()) return false;
+Won BroadSealPanel::afterCompose(const SealComposed& composed) {
+  if (composed.activityId != activityId()) return Won::NOT_SHOWN;
   beginReveal(composed.rewardList);
   AudioManager::playEffect("yx_jiesuo");
   Effects::play("rgb-gzzq-zhuzhuang", seal_,
@@ -165,5 +166,5 @@ bool BroadSealPanel::afterCompose(const SealComposed& composed) {
                                              {.type = GainAnimation::GetGoodsEffect, .rewards = rewards});
                                        })})
       .setPosition(seal_.width() / 2, seal_.height() / 2);
-  return true;
+  return Won::SHOWN;
 }

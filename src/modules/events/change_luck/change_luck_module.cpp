@@ -23,17 +23,17 @@ std::vector<float> pausesTo(int slot, int count) {
 
 ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("ZhaoCaiZhuanYun");
-  staysFor(proxy<ChangeLuckProxy>(), 520001, 530001);
+  setBusyWhileAsking(proxy<ChangeLuckProxy>(), {.onClosing = 530001});  // 抽奖尚未结束，请稍候
   for (int i = 0; i < int(groups_.size()); ++i) onSafeTap(groups_[size_t(i)].button, &ChangeLuckPanel::onGroup, i + 1);
   onTap(drawBtn_, &ChangeLuckPanel::onDraw);
   onTap(freeBtn_, &ChangeLuckPanel::onDraw);
   onTap(rechargeBtn_, &ChangeLuckPanel::onRecharge);
   listen(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO, &ChangeLuckPanel::updateUI);
-  listenToWon(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
+  listen(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
 }
 
 void ChangeLuckPanel::onShowHandler() {
-  if (takeOpening()) {
+  if (mustStartAnew()) {
     getPanelRoot().stopActions();
     group_ = 1;
   }
@@ -92,8 +92,8 @@ void ChangeLuckPanel::onDraw() {
 
 // ---- the draw
 
-bool ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
-  if (draw.activityId != activityId()) return false;
+Won ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
+  if (draw.activityId != activityId()) return Won::NOT_SHOWN;
   if (draw.wheel != group_) {  // the screen was opened anew meanwhile
     group_ = draw.wheel;
     showGroup();
@@ -101,7 +101,7 @@ bool ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
   won_ = draw.rewardId;
   beginReveal(prizesOf({won_}));
   wheel_.run(pausesTo(wheel_.slotOf(won_), wheel_.count()), handler(this, &ChangeLuckPanel::onStopped));
-  return true;
+  return Won::SHOWN;
 }
 
 void ChangeLuckPanel::onStopped() {

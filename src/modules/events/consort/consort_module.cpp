@@ -20,7 +20,7 @@ ConsortModule::ConsortModule() : ActivityModule(ActivityDefine::LIMIT_CONSORT_ID
 
 ConsortPanel::ConsortPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("consort");
-  staysFor(proxy<ConsortProxy>());
+  setBusyWhileAsking(proxy<ConsortProxy>());
   tabs_.add<ConsortInfoPanel>(TextWords::get(430000));  // 拜访
   addRanking<ConsortRankPanel>(TextWords::get(Words::ranking));
 }
@@ -35,11 +35,11 @@ ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(plac
   Effects::play("rgb-lxxs-renwuh", find("behind"));
   Effects::play("rgb-lxxs-renwu", find("before"));
   listen(AppEvent::PROXY_UPDATE_CONSORT_INFO, &ConsortInfoPanel::updateUI);
-  listenToWon(AppEvent::PROXY_PLAY_CONSORT_ANIMA, &ConsortInfoPanel::playerAnima);
+  listen(AppEvent::PROXY_PLAY_CONSORT_ANIMA, &ConsortInfoPanel::playerAnima);
 }
 
 void ConsortInfoPanel::onShowHandler() {
-  if (takeOpening()) closeCards();
+  if (mustStartAnew()) closeCards();
   drawFeatured();
   updateUI();
 }
@@ -85,7 +85,8 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
   bool isFree = times == 1 && consort.getFreeTimes(activityId()) > 0;
   int price = isFree ? 0 : consort.getConsortCfgData(activityId()).num(times == 1 ? "onePrice" : "fivePrice");
   return Offer{.of = {times},
-               .gold = unasked(price),
+               .gold = price,
+               .isOnlyAboutGold = true,
                .content = TextWords::get(430005, price, times),  // 是否花费{}元宝，拜访{}次？
                .onYes = handler([id = activityId(), times] { proxy<ConsortProxy>().court(id, times); }),
                .needsGoldFirst = true};
@@ -93,9 +94,9 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
 
 // ---- who came
 
-bool ConsortInfoPanel::playerAnima(const Courted& courted) {
+Won ConsortInfoPanel::playerAnima(const Courted& courted) {
   constexpr float interval = 0.12f, growTime = 0.25f, settleTime = 0.3f;
-  if (courted.activityId != activityId() || courted.getids.empty()) return false;
+  if (courted.activityId != activityId() || courted.getids.empty()) return Won::NOT_SHOWN;
   int featured = proxy<ConsortProxy>().getFeatured(courted.activityId);
   size_t first = courted.getids.size() == 1 ? 0 : 1;
   size_t count = std::min(courted.getids.size(), cards_.size() - first);
@@ -123,7 +124,7 @@ bool ConsortInfoPanel::playerAnima(const Courted& courted) {
                            act::ease(act::Curve::BackOut, act::scaleTo(growTime, 1)), act::delay(settleTime),
                            act::call(handler(this, &ConsortInfoPanel::onCardSeen))));
   }
-  return true;
+  return Won::SHOWN;
 }
 
 void ConsortInfoPanel::onCardSeen() {

@@ -42,7 +42,7 @@ std::optional<int64_t> CookingWineModule::points() const {
 
 CookingWinePanel::CookingWinePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("enfeoffs");
-  staysFor(proxy<CookingProxy>(), 420016);
+  setBusyWhileAsking(proxy<CookingProxy>(), {420016});      // 正在煮酒，请稍候
   tabs_.add<CookingWineMainPanel>(TextWords::get(420000));  // 煮酒
   addRanking<CookingWineRankPanel>(TextWords::get(Words::ranking));
 }
@@ -56,11 +56,11 @@ CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPa
   for (int i = 0; i < SEATS; ++i) onSafeTap(seats_[size_t(i)].root, &CookingWineMainPanel::onSeat, i);
   Effects::play("rgb-zjlyx-jiutan", jar_).setPosition(jar_.width() / 2, jar_.height());
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingWineMainPanel::updateCookingView);
-  listenToWon(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
+  listen(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
 }
 
 void CookingWineMainPanel::onShowHandler() {
-  if (takeOpening()) {
+  if (mustStartAnew()) {
     getPanelRoot().stopActions();
     prizeRow_.setVisible(false);
     letShowsGo();
@@ -115,7 +115,8 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
   bool isFree = times == CookingProxy::ONE && cooking.getCookFreeTime(activityId()) > 0;
   int price = isFree ? 0 : cooking.getPrice(activityId(), times);
   return Offer{.of = {int(times)},
-               .gold = unasked(price),
+               .gold = price,
+               .isOnlyAboutGold = true,
                .content = TextWords::get(420014, price),  // 是否花费{}元宝煮酒？
                .onYes = handler([id = activityId(), paid = isFree ? CookingProxy::FREE : times] {
                  proxy<CookingProxy>().toast(id, paid);
@@ -126,10 +127,11 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
 
 // ---- a toast: cups fly from the jar to whoever likes the other better now
 
-bool CookingWineMainPanel::afterToast(const Toast& toast) {
+Won CookingWineMainPanel::afterToast(const Toast& toast) {
   constexpr float interval = 0.08f, firstDelay = 0.6f, nextDelay = 0.2f, lastLook = 0.5f;
   const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
-  if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible()) return false;
+  if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible())
+    return Won::NOT_SHOWN;
   beginReveal(toast.rewardList);
   holdShows();
   toast_ = toast;
@@ -147,7 +149,7 @@ bool CookingWineMainPanel::afterToast(const Toast& toast) {
   auto turnOf = [](size_t prize) { return firstDelay + nextDelay * float((prize + 1) / 2); };
   for (size_t i = 0; i < cups; ++i) after(turnOf(i), handler(this, &CookingWineMainPanel::showPrize, i));
   after(turnOf(cups - 1) + lastLook, handler(this, &CookingWineMainPanel::endToast));
-  return true;
+  return Won::SHOWN;
 }
 
 void CookingWineMainPanel::pour(int index, float delay) {
@@ -207,7 +209,7 @@ CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : Activi
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingSelectHeroPanel::draw);
 }
 
-void CookingSelectHeroPanel::onShow(int pos) {
+void CookingSelectHeroPanel::setSubject(int pos) {
   pos_ = pos;
   hero_ = 0;
   draw();

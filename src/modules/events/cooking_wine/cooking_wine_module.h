@@ -35,7 +35,7 @@ class CookingWineMainPanel : public ActivityPanel {
     bool speaks = false;
   };
   void updateCookingView();
-  bool afterToast(const Toast& toast);
+  Won afterToast(const Toast& toast);
   void onShowHandler() override;
   void drawSeat(int index);
   void onSeat(int index);
@@ -62,7 +62,7 @@ class CookingSelectHeroPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "CookingSelectHeroPanel";
   explicit CookingSelectHeroPanel(const PanelPlace& place);
-  void onShow(int pos);
+  void setSubject(int pos);
 
  private:
   struct Guest {

@@ -35,7 +35,7 @@ DayTurntableModule::DayTurntableModule() : ActivityModule(ActivityDefine::LIMIT_
 
 DayTurntablePanel::DayTurntablePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("dayturntable");
-  staysFor(proxy<TurnTableProxy>(), 280010);
+  setBusyWhileAsking(proxy<TurnTableProxy>(), {280010});    // 正在进行中，请稍候
   tabs_.add<DayTurntableMainPanel>(TextWords::get(18016));  // 转盘
   addRanking<DayTurntableRankPanel>(TextWords::get(Words::ranking));
 }
@@ -47,12 +47,12 @@ DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : Activity
   onTap(find("oneBtn"), &DayTurntableMainPanel::onSpin, 1);
   onTap(find("tenBtn"), &DayTurntableMainPanel::onSpin, spinsAtOnce);
   onSafeTap(find("head/infoBtn"), &DayTurntableMainPanel::onInfo);
-  listenToWon(AppEvent::PROXY_UPDATE_ZPVIEW, &DayTurntableMainPanel::onSpun);
+  listen(AppEvent::PROXY_UPDATE_ZPVIEW, &DayTurntableMainPanel::onSpun);
   listen(AppEvent::PROXY_RESET_TTDATA, &DayTurntableMainPanel::showCount);
 }
 
 void DayTurntableMainPanel::onShowHandler() {
-  if (takeOpening()) {
+  if (mustStartAnew()) {
     getPanelRoot().stopActions();
     running_.setVisible(false);
   }
@@ -74,13 +74,13 @@ void DayTurntableMainPanel::onSpin(int times, const Tap& tap) {
   if (isIdleOrSay() && proxy<TurnTableProxy>().spin(activityId(), times)) running_.setPosition(tap.widget.position());
 }
 
-bool DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
-  if (spin.activityId != activityId() || spin.rewards.empty()) return false;
+Won DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
+  if (spin.activityId != activityId() || spin.rewards.empty()) return Won::NOT_SHOWN;
   beginReveal(prizesOf(spin.rewards));
   running_.setVisible(true);
   won_ = spin.rewards;
   wheel_.run(pausesTo(wheel_.slotOf(won_.back()), wheel_.count()), handler(this, &DayTurntableMainPanel::onStopped));
-  return true;
+  return Won::SHOWN;
 }
 
 void DayTurntableMainPanel::onStopped() {

@@ -102,7 +102,7 @@ EmperorAwardPopPanel::EmperorAwardPopPanel(const PanelPlace& place) : ActivityPa
 
 // A new day gives the award once more.
 void EmperorAwardPopPanel::onNews() {
-  if (isTaken_ != proxy<EmperorAwardProxy>().isTaken(activityId(), award_)) onShow(award_);
+  if (isTaken_ != proxy<EmperorAwardProxy>().isTaken(activityId(), award_)) setSubject(award_);
 }
 
 // A payment while he chooses opens what needs a higher VIP level.
@@ -110,7 +110,7 @@ void EmperorAwardPopPanel::onRole(const RoleInfoChange& change) {
   if (change.has(PlayerPowerDefine::POWER_vipLevel) || change.has(PlayerPowerDefine::POWER_level)) arrange();
 }
 
-void EmperorAwardPopPanel::onShow(int award) {
+void EmperorAwardPopPanel::setSubject(int award) {
   award_ = award;
   isTaken_ = proxy<EmperorAwardProxy>().isTaken(activityId(), award);
   chosen_ = isTaken_ ? proxy<EmperorAwardProxy>().getChoice(activityId(), award) : std::vector<int>();

@@ -37,7 +37,7 @@ class EmperorAwardPopPanel final : public ActivityPanel {
  public:
   static constexpr auto NAME = "EmperorAwardPopPanel";
   explicit EmperorAwardPopPanel(const PanelPlace& place);
-  void onShow(int award);
+  void setSubject(int award);
 
  private:
   void onNews();

@@ -22,19 +22,19 @@ constexpr int kRecruitsAtOnce = 10;
 
 GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("tjqb");
-  staysFor(proxy<GeneralAndSoldierProxy>(), 280010);
+  setBusyWhileAsking(proxy<GeneralAndSoldierProxy>(), {280010});  // 正在进行中，请稍候
   frame().setBgType(ModulePanelBgType::CELESTIALSOLDIER);
   setText("infoTxt", TextWords::get(260009));  // 招募可得名将麾下精兵的碎片，集齐即可操练成军
   for (size_t i = 0; i < sides_.size(); ++i) onSafeTap(sides_[i].figure, &GeneralAndSoldierPanel::onFigure, i);
   onSafeTap(find("infoBtn"), &GeneralAndSoldierPanel::onHelp);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE, &GeneralAndSoldierPanel::onNews);
   listen(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, &GeneralAndSoldierPanel::onRecruited);
-  listenToWon(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
+  listen(AppEvent::PROXY_GENERAL_SOLDIER_TRAIN, &GeneralAndSoldierPanel::onTrained);
 }
 
 // Pieces that were flying when the screen was left have arrived.
 void GeneralAndSoldierPanel::onShowHandler() {
-  if (takeOpening()) {
+  if (mustStartAnew()) {
     getPanelRoot().stopActions();
     for (Side& side : sides_) side.flight.removeChildren();
   }
@@ -96,7 +96,8 @@ std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
   auto [one, ten] = soldiers.getPrice(activityId());
   int price = times == kRecruitsAtOnce ? ten : soldiers.of(activityId()).free > 0 ? 0 : one;
   return Offer{.of = {times},
-               .gold = unasked(price),
+               .gold = price,
+               .isOnlyAboutGold = true,
                .content = TextWords::get(Words::spendGold, price),
                .onYes = handler([id = activityId(), times] { proxy<GeneralAndSoldierProxy>().recruit(id, times); })};
 }
@@ -154,17 +155,17 @@ std::optional<Offer> GeneralAndSoldierPanel::training(int id) const {
                .whyNot = isWhole ? 0 : 230305};  // 碎片不足，无法操练
 }
 
-bool GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
+Won GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   constexpr float time = 0.4f, growth = 1.1f, rise = 20;
-  if (training.activityId != activityId()) return false;
+  if (training.activityId != activityId()) return Won::NOT_SHOWN;
   updateThisPanel();
   auto side = std::ranges::find(sides_, training.id, [](const Side& one) { return one.pieces.id; });
-  if (side == sides_.end()) return false;
+  if (side == sides_.end()) return Won::NOT_SHOWN;
   Effects::play("rgb-wj-zi", side->feet, {.once = true});
   Node& ghost = side->root.addChild(side->figure.clone(), side->figure.z());
   ghost.setTouchEnabled(false);
   ghost.run(act::sequence(act::together(act::scaleTo(time, side->figure.scale() * growth), act::fadeOut(time),
                                         act::moveBy(time, {0, rise})),
                           act::removeSelf()));
-  return true;
+  return Won::SHOWN;
 }

@@ -15,7 +15,7 @@ JingJueCityModule::JingJueCityModule() : ActivityModule(ActivityDefine::LIMIT_JI
 
 JingJueCityPanel::JingJueCityPanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("jingJueCity");
-  staysFor(proxy<JingJueCityProxy>(), 280010);
+  setBusyWhileAsking(proxy<JingJueCityProxy>(), {280010});  // 正在进行中，请稍候
   tabs_.add<JingJueMainPanel>(TextWords::get(460000));  // 寻宝
   tabs_.add<JingJueShopPanel>(TextWords::get(460001));  // 黑市
   addRanking<JingJueRankPanel>(TextWords::get(Words::ranking));
@@ -34,13 +34,13 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
   for (int pos = 1; pos <= DOORS; ++pos) onTap(doors_[size_t(pos - 1)].root, &JingJueMainPanel::onDoor, pos);
   onTap(resetBtn_, &JingJueMainPanel::onReset);
   onSafeTap(cover_, &JingJueMainPanel::onCover);
-  listenToWon(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
+  listen(AppEvent::PROXY_JINGJUECITY_OPEN, &JingJueMainPanel::afterOpen);
   listen(AppEvent::PROXY_JINGJUECITY_UPDATE, &JingJueMainPanel::updateJingJueView);
 }
 
 // A door that was opening when the screen was left stands open.
 void JingJueMainPanel::onShowHandler() {
-  if (takeOpening()) {
+  if (mustStartAnew()) {
     getPanelRoot().stopActions();
     cover_.setVisible(false);
     for (Door& door : doors_) door.effects.removeChildren();
@@ -123,7 +123,8 @@ std::optional<Offer> JingJueMainPanel::nextTry() const {
   if (info.buy == 1) return {};
   return Offer{.of = {activityId()},
                .level = info.opened(),
-               .gold = unasked(price),
+               .gold = price,
+               .isOnlyAboutGold = true,
                .content = TextWords::get(460009, price),  // 是否花费{}元宝寻宝一次？
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().takeTry(id); }),
                .needsGoldFirst = true,
@@ -135,7 +136,8 @@ std::optional<Offer> JingJueMainPanel::allDoors() const {
   int price = city.rules().num("allPrice");
   return Offer{.of = {activityId()},
                .level = city.info().opened(),
-               .gold = unasked(price),
+               .gold = price,
+               .isOnlyAboutGold = true,
                .content = TextWords::get(460010, price),  // 是否花费{}元宝开启所有石门？
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().openAll(id); }),
                .needsGoldFirst = true};
@@ -153,9 +155,9 @@ void JingJueMainPanel::onDoor(int pos) {
 
 // ---- what lies behind them
 
-bool JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
+Won JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   constexpr float interval = 0.1f;
-  if (opened.activityId != activityId() || opened.doors.empty()) return false;
+  if (opened.activityId != activityId() || opened.doors.empty()) return Won::NOT_SHOWN;
   beginReveal(opened.won);
   items_ = opened.itemList;
   functions_.setVisible(false);
@@ -163,7 +165,7 @@ bool JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   choice_.setVisible(false);
   for (int pos : opened.doors)
     after(opened.doors.size() > 1 ? interval * float(pos) : 0, handler(this, &JingJueMainPanel::openDoor, pos));
-  return true;
+  return Won::SHOWN;
 }
 
 void JingJueMainPanel::openDoor(int pos) {

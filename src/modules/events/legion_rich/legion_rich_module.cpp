@@ -107,7 +107,7 @@ LegionRichDetailPanel::LegionRichDetailPanel(const PanelPlace& place) : Activity
   listen(AppEvent::PROXY_LEGIONRICH_UPDATE_MEMBERVIEW, &LegionRichDetailPanel::draw);
 }
 
-void LegionRichDetailPanel::onShow(int mission) {
+void LegionRichDetailPanel::setSubject(int mission) {
   mission_ = mission;
   draw();
   proxy<LegionRichProxy>().askMembers(activityId(), mission);

@@ -47,7 +47,7 @@ class LegionRichDetailPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "LegionRichDetailPanel";
   explicit LegionRichDetailPanel(const PanelPlace& place);
-  void onShow(int mission);
+  void setSubject(int mission);
 
  private:
   struct Member {

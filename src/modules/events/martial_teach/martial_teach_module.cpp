@@ -27,7 +27,7 @@ MartialTeachModule::MartialTeachModule() : ActivityModule(ActivityDefine::LIMIT_
 MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
     : RankedActivityPanel(place, ModulePanelBgType::MARTIALTEACH) {
   setTitleImg("wuxuejiangtang");
-  staysFor(proxy<MartialTeachProxy>(), 392012);
+  setBusyWhileAsking(proxy<MartialTeachProxy>(), {392012});  // 正在听讲，请稍候
   tabs_.add<MartialMainPanel>(TextWords::get(392000));  // 讲坛
   addRanking<MartialRankPanel>(TextWords::get(Words::ranking));
 }
@@ -38,13 +38,13 @@ MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(plac
   // 每日可免费听讲一次，连听多次更省元宝…择一位师傅听讲，所学皆有所得；听讲次数决定排行名次
   setText("infoTxt", TextWords::get(260002) + "\n" + TextWords::get(392005));
   for (int i = 0; i < TEACHERS; ++i) onSafeTap(teachers_[size_t(i)].btn, &MartialMainPanel::chooseTypeHandler, i);
-  listenToWon(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
+  listen(AppEvent::PROXY_AFTER_MARTIALLEARN, &MartialMainPanel::afterMartiallearn);
   listen(AppEvent::PROXY_UPDATE_MARTIALINFO, &MartialMainPanel::updateMartialView);
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
 }
 
 void MartialMainPanel::onShowHandler() {
-  if (takeOpening()) {
+  if (mustStartAnew()) {
     getPanelRoot().stopActions();
     rewards_.setVisible(true);
   }
@@ -126,7 +126,8 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
   int price = isFree ? 0 : priceOf(lesson);
   int times = kLessonTimes[lesson];
   return Offer{.of = {teacherId, lesson},
-               .gold = unasked(price),
+               .gold = price,
+               .isOnlyAboutGold = true,
                .content = TextWords::get(392007, price, times),  // 是否花费{}元宝听讲{}次？
                .onYes = handler([id = activityId(), teacherId, paid = isFree ? 0 : times] {
                  proxy<MartialTeachProxy>().learn(id, teacherId, paid);
@@ -134,13 +135,13 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
                .needsGoldFirst = true};
 }
 
-bool MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
-  if (lesson.activityId != activityId()) return false;
+Won MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
+  if (lesson.activityId != activityId()) return Won::NOT_SHOWN;
   beginReveal(lesson.rewards);
   rewards_.setVisible(false);
   Effects::play("rgb-wxt-xuexi02", light_, {.once = true, .onPause = handler(this, &MartialMainPanel::reveal, lesson)});
   Effects::play("rgb-wxt-xuexi01", light_, {.once = true});
-  return true;
+  return Won::SHOWN;
 }
 
 void MartialMainPanel::reveal(const MartialLesson& lesson) {

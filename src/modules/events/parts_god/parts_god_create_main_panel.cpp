@@ -34,14 +34,14 @@ PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : Acti
   onSafeTap(sureBtn_, &PartsGodCreateMainPanel::onSure);
   onSafeTap(find("infoBtn"), &PartsGodCreateMainPanel::onInfo);
   Effects::play("rgb-duanzao", forgePlace_);
-  listenToWon(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
+  listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_GETREWARD, &PartsGodCreateMainPanel::onForged);
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);
 }
 
 void PartsGodCreateMainPanel::onShowHandler() {
   showDates("timeTxt");
   showButtons();
-  if (!takeOpening()) return;
+  if (!mustStartAnew()) return;
   getPanelRoot().stopActions();
   drawPrizes();
 }
@@ -86,7 +86,8 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
   bool isFree = type == ForgingProxy::ONE && proxy<ForgingProxy>().getPartsGodFreeTime(activityId()) > 0;
   int price = isFree ? 0 : ForgingProxy::getRules(activityId()).num(type == ForgingProxy::TEN ? "tenprice" : "price");
   return Offer{.of = {int(type)},
-               .gold = unasked(price),
+               .gold = price,
+               .isOnlyAboutGold = true,
                .content = TextWords::get(Words::spendGold, price),
                .onYes = handler([id = activityId(), paid = isFree ? ForgingProxy::FREE : type] {
                  proxy<ForgingProxy>().forge(id, paid);
@@ -94,9 +95,9 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
                .needsGoldFirst = true};
 }
 
-bool PartsGodCreateMainPanel::onForged(const Forged& forged) {
+Won PartsGodCreateMainPanel::onForged(const Forged& forged) {
   constexpr float burnTime = 0.7f;  // until the last prize has burnt
-  if (forged.activityId != activityId()) return false;
+  if (forged.activityId != activityId()) return Won::NOT_SHOWN;
   beginReveal(forged.rewards());
   holdShows();
   forged_ = forged;
@@ -112,7 +113,7 @@ bool PartsGodCreateMainPanel::onForged(const Forged& forged) {
                                          act::scaleTo(kFlightTime, kFireScale), act::fadeOut(kFlightTime))));
   }
   after(burnTime, handler(this, &PartsGodCreateMainPanel::reveal));
-  return true;
+  return Won::SHOWN;
 }
 
 void PartsGodCreateMainPanel::reveal() {

@@ -19,7 +19,7 @@ constexpr int kSymbols = 4, kResultRow = 2;
 
 PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("junduilaba");
-  staysFor(proxy<LabaProxy>());
+  setBusyWhileAsking(proxy<LabaProxy>());
   for (Reel& reel : reels_) Effects::play("rgb-laba-zhixu", reel.light);
   for (Lever& lever : levers_) {
     Effects::play("rgb-zzq-bashou", lever.up);
@@ -28,12 +28,12 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
   onSafeTap(find("tableBtn"), &PullBarActivityPanel::onPayTable);
   onSafeTap(find("head/infoBtn"), &PullBarActivityPanel::onInfo);
   listen(AppEvent::PROXY_LABA_INFO, &PullBarActivityPanel::updateInfo);
-  listenToWon(AppEvent::PROXY_LABA_DRAWN, &PullBarActivityPanel::onDrawn);
+  listen(AppEvent::PROXY_LABA_DRAWN, &PullBarActivityPanel::onDrawn);
 }
 
 void PullBarActivityPanel::onShowHandler() {
   constexpr float spacing = 1.2f;
-  if (takeOpening()) getPanelRoot().stopActions();
+  if (mustStartAnew()) getPanelRoot().stopActions();
   if (isRevealing()) return;
   std::vector<std::string> pictures;
   for (int i = 1; i <= kSymbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));
@@ -67,7 +67,8 @@ std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
   LabaInfo::Type type = isTen ? LabaInfo::TEN : info.free == 1 ? LabaInfo::FREE : LabaInfo::ONE;
   int price = isTen ? info.tenPrice : type == LabaInfo::FREE ? 0 : info.price;
   return Offer{.of = {int(isTen)},
-               .gold = unasked(price),
+               .gold = price,
+               .isOnlyAboutGold = true,
                .content = TextWords::get(250006, price, isTen ? 10 : 1),  // 是否花费{}元宝，拉动{}次？
                .onYes = handler(this, &PullBarActivityPanel::draw, type),
                .whyNot = type != LabaInfo::FREE && price == 0 ? Words::underWay : 0};
@@ -88,16 +89,16 @@ void PullBarActivityPanel::pull(bool isDown) {
 }
 
 // The pictures that were drawn may come in any order. The reels stop one after another.
-bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
+Won PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   constexpr int rounds = 6;
   constexpr float firstStop = 2.2f, interval = 0.6f;
-  if (drawn.activityId != activityId()) return false;
+  if (drawn.activityId != activityId()) return Won::NOT_SHOWN;
   drawn_ = drawn;
   std::vector<int> pictures =
       ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
   if (pictures.size() != reels_.size()) {
     onWon();
-    return true;
+    return Won::SHOWN;
   }
   Chance::shuffle(pictures);
   beginReveal(LabaProxy::getPrizes(drawn));
@@ -107,7 +108,7 @@ bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
                                       firstStop + interval * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
                                       handler(this, &PullBarActivityPanel::onReelStopped, i));
   }
-  return true;
+  return Won::SHOWN;
 }
 
 void PullBarActivityPanel::onReelStopped(int index) {
@@ -144,7 +145,7 @@ PullBarInfo::PullBarInfo(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(Words::allRewards));
 }
 
-void PullBarInfo::onShow(int group) {
+void PullBarInfo::setSubject(int group) {
   rows(find("list"), ConfigDataManager::filter(ConfigData::LaBaShowRewardConfig, {{"rewardgroup", group}}),
        &PullBarInfo::render);
 }

@@ -34,7 +34,7 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPane
 }
 
 void RechargeRebatePanel::onShowHandler() {
-  if (takeOpening()) turns_ = false;
+  if (mustStartAnew()) turns_ = false;
   if (turns_) return;
   light_.setVisible(false);
   needle_.stopActions();
@@ -90,7 +90,7 @@ void RechargeRebatePanel::drawState() {
   if (!activity()) return;
   offerOn(startBtn_, &RechargeRebatePanel::nextTurn, {}, {.lockMs = 500});
   const auto& [id, gold, target, rebate, used] = info();
-  showPeriod("timeTxt", 1);
+  showPeriod("timeTxt", asLastMinute);
   find("bar")->setVisible(target > 0);  // the first turn draws the target
   bar_.setPart(gold, target);
   setText("bar/num", TextWords::get(393001, gold, target));  // {}/{}
@@ -133,7 +133,7 @@ void RechargeRebatePanel::afterTurn(int activity) {
 void RechargeRebatePanel::turnRing(Node& ring, float to, int rounds, const Handler<void()>& done) {
   constexpr float seconds = 5;
   ring.stopActions();
-  float way = turningTo(ring.rotation(), to, rounds);
+  float way = degreesTo(ring.rotation(), to, rounds);
   ring.run(act::sequence(act::ease(act::Curve::SineInOut, act::rotateBy(seconds, way)), act::call(done)));
 }
 

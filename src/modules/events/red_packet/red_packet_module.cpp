@@ -52,7 +52,8 @@ std::optional<Offer> RedPacketPanel::purchase() const {
         .onYes = handler([] { UIRecharge::show(); })};
   }
   return Offer{.of = {activityId()},
-               .gold = unasked(price),
+               .gold = price,
+               .isOnlyAboutGold = true,
                .content = TextWords::get(230115, price),  // 是否花费{}元宝购买红包大礼？
                .onYes = handler([id = activityId()] { proxy<RedPacketProxy>().buy(id); })};
 }

@@ -72,7 +72,7 @@ void OpenningPanel::onShowHandler() {
     die.shown = 0;
   }
   if (activity()) setText("times/infoTxt", activity()->info);
-  showPeriod("times/timeTxt", 1);
+  showPeriod("times/timeTxt", asLastMinute);
   showPrizes();
   updatePanel();
 }

@@ -12,16 +12,16 @@
 
 SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("smashEgg");
-  staysFor(proxy<SmashEggProxy>());
+  setBusyWhileAsking(proxy<SmashEggProxy>());
   for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230401 + i));
   for (Egg& egg : eggs_) Effects::play("rpg-jindan", egg.glow);
   onSafeTap(mask_, &SmashEggPanel::onCollect, {}, {.mute = true});
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
-  listenToWon(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
+  listen(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
 }
 
 void SmashEggPanel::onShowHandler() {
-  if (takeOpening()) {
+  if (mustStartAnew()) {
     yard_.stopActions();
     makeWhole();
     for (Prize& prize : prizes_) {
@@ -96,9 +96,9 @@ void SmashEggPanel::pulse(Text& number) {
 
 // ---- what comes out
 
-bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
+Won SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float interval = 0.1f, readingTime = 1.6f;
-  if (answer.activityId != activityId()) return false;
+  if (answer.activityId != activityId()) return Won::NOT_SHOWN;
   beginReveal(answer.rewardList);
   holdShows();
   mask_.setVisible(true);
@@ -116,7 +116,7 @@ bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
           endReveal();
           hint_.run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
         }));
-  return true;
+  return Won::SHOWN;
 }
 
 // The hammer needs a moment until it hits.

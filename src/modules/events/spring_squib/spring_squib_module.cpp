@@ -44,13 +44,13 @@ SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPa
     marks_[size_t(i)].num.setText(std::to_string(limitOf(i + 1)));
   }
   Effects::play("rgb-cjhd-jidutiao", runner_);
-  listenToWon(AppEvent::PROXY_SQUIB_AFTER_KINDLE, &SpringSquibMainPanel::afterKindle);
+  listen(AppEvent::PROXY_SQUIB_AFTER_KINDLE, &SpringSquibMainPanel::afterKindle);
   listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibMainPanel::updateMainPanel);
 }
 
 void SpringSquibMainPanel::onShowHandler() {
   constexpr float interval = 3.3f;
-  if (!takeOpening()) return updateMainPanel();
+  if (!mustStartAnew()) return updateMainPanel();
   for (Squib& squib : squibs_) show(squib, Look::NONE);
   updateMainPanel();
   next_ = 0;
@@ -119,16 +119,16 @@ std::optional<Offer> SpringSquibMainPanel::more() {
                .onYes = handler(this, &SpringSquibMainPanel::onRecharge)};
 }
 
-bool SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
+Won SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
   int pos = kindled.pos;
-  if (kindled.activityId != activityId() || pos < 1 || pos > SquibProxy::ALL) return false;
+  if (kindled.activityId != activityId() || pos < 1 || pos > SquibProxy::ALL) return Won::NOT_SHOWN;
   Squib& squib = squibs_[size_t(pos - 1)];
   won_ = kindled.rewards;
   beginReveal(won_);
   show(squib, Look::EXPLODING);
   Effects::play("rgb-cjhd-bianpao", squib.place,
                 {.once = true, .onComplete = handler(this, &SpringSquibMainPanel::onExploded, pos - 1)});
-  return true;
+  return Won::SHOWN;
 }
 
 // While a firecracker bursts the player may leave: then its reward flies into the bag.

@@ -21,20 +21,21 @@ constexpr float kInnerSector = 90, kOuterSector = 120, kSpinTime = 4;
 
 LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("lionTurntable");
-  staysFor(proxy<LionTurntableProxy>(), 450002, 520001);
+  // 转盘转动中，请稍候 / 正在抽奖中，请稍候
+  setBusyWhileAsking(proxy<LionTurntableProxy>(), {.usual = 450002, .onClosing = 520001});
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   // 转动醒狮转盘，招募精锐士兵…外圈决定倍数，内圈决定兵种；锁定内圈后只转外圈
   setText("infoTxt", TextWords::get(450000) + "\n" + TextWords::get(260008));
   onTap(lockBtn_, &LionTurntablePanel::onLock);
-  listenToWon(AppEvent::PROXY_LIONTURN_CONSCRIPT, &LionTurntablePanel::afterConscript);
+  listen(AppEvent::PROXY_LIONTURN_CONSCRIPT, &LionTurntablePanel::afterConscript);
   listen(AppEvent::PROXY_UPDATE_LIONTURNINFO, &LionTurntablePanel::updateLionTurnView);
 }
 
 // Whatever was turning when the screen was left is over. A ring that was locked for this activity stays so.
 void LionTurntablePanel::onShowHandler() {
-  bool isFresh = takeOpening();
+  bool isFresh = mustStartAnew();
   if (!activity() || isRevealing()) return;
-  showPeriod("timeTxt", 1);
+  showPeriod("timeTxt", asLastMinute);
   for (int i = 0; i < KINDS; ++i) {
     UIIcon::on(icons_[size_t(i)].root)
         .updateData({GamePowerConfig::Soldier,
@@ -119,23 +120,23 @@ std::optional<Offer> LionTurntablePanel::spins(int times) const {
   int price = times == 1 && lion.getLionTurnFreeTime(activityId()) > 0 ? 0 : priceOf(times);
   return Offer{
       .of = {times, locked},
-      .gold = unasked(price),
+      .gold = price,
+      .isOnlyAboutGold = true,
       .content = TextWords::get(450003, price),  // 是否花费{}元宝转动转盘？
       .onYes = handler([id = activityId(), times, locked] { proxy<LionTurntableProxy>().spin(id, times, locked); }),
       .needsGoldFirst = true};
 }
 
-bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
+Won LionTurntablePanel::afterConscript(const LionSpin& spin) {
   constexpr float angle = 3, time = 0.3f;
-  if (spin.activityId != activityId()) return false;
+  if (spin.activityId != activityId()) return Won::NOT_SHOWN;
   won_ = spin;
   beginReveal({spin.won()});
   holdShows();
   if (!isLocked()) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner_.stopActions();
-    inner_.run(
-        turning(inner_, kSpinTime, turningTo(inner_.rotation(), -kInnerSector * float(slot), -10), kInnerSector));
+    inner_.run(turnBy(inner_, kSpinTime, degreesTo(inner_.rotation(), -kInnerSector * float(slot), -10), kInnerSector));
   }
   pointer_.run(act::forever(act::sequence(act::rotateBy(time, angle), act::rotateBy(time, -angle))));
   Effects::play("rgb-tjxs-quan", shine_);
@@ -144,10 +145,10 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (!isLocked())
     Effects::play("rgb-tjxs-quanz", lockBtn_, {.once = true}).setPosition(lockBtn_.width() / 2, lockBtn_.height() / 2);
   outer_.stopActions();
-  outer_.run(act::sequence(
-      turning(outer_, kSpinTime, turningTo(outer_.rotation(), angleOf(spin.soldierNum), 10), kOuterSector),
-      act::call(handler(this, &LionTurntablePanel::onStopped))));
-  return true;
+  outer_.run(
+      act::sequence(turnBy(outer_, kSpinTime, degreesTo(outer_.rotation(), angleOf(spin.soldierNum), 10), kOuterSector),
+                    act::call(handler(this, &LionTurntablePanel::onStopped))));
+  return Won::SHOWN;
 }
 
 void LionTurntablePanel::onStopped() {

@@ -16,18 +16,18 @@ constexpr int kSpinsAtOnce = 10;
 
 LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("xingyunlunpan");
-  staysFor(proxy<LuckTurntableProxy>());
+  setBusyWhileAsking(proxy<LuckTurntableProxy>());
   frame().setBgType(ModulePanelBgType::ACTIVITY);
   onTap(freeBtn_, &LuckTurntablePanel::onSpin, 1);
   onTap(oneBtn_, &LuckTurntablePanel::onSpin, 1);
   onTap(tenBtn_, &LuckTurntablePanel::onSpin, kSpinsAtOnce);
   onTap(rechargeBtn_, &LuckTurntablePanel::onRecharge);
-  listenToWon(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, &LuckTurntablePanel::playTurntable);
+  listen(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, &LuckTurntablePanel::playTurntable);
   listen(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO, &LuckTurntablePanel::updateActivityInfoUI);
 }
 
 void LuckTurntablePanel::onShowHandler() {
-  if (takeOpening()) {
+  if (mustStartAnew()) {
     for (Node* turned : {&getPanelRoot(), &needle_, &outer_}) turned->stopActions();
     needle_.setRotation(0);
     outer_.setRotation(0);
@@ -73,16 +73,16 @@ void LuckTurntablePanel::onRecharge() {
 
 // ---- a spin
 
-bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
+Won LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   constexpr float spinTime = 4.6f, wobbleTime = 0.3f;
   constexpr float sector = 360.f / SECTORS;
   constexpr int rounds = 7;
-  if (spin.activityId != activityId()) return false;
+  if (spin.activityId != activityId()) return Won::NOT_SHOWN;
   won_ = spin.rewards;
   auto prize = std::ranges::find(prizes_, spin.rewardId);
   if (prize == prizes_.end()) {  // the prize isn't on the wheel
     showRewards();
-    return true;
+    return Won::SHOWN;
   }
   beginReveal(won_);
   int at = int(prize - prizes_.begin());
@@ -91,9 +91,9 @@ bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   outer_.run(act::forever(act::sequence(act::rotateTo(wobbleTime, float(Chance::pick(2, 5))),
                                         act::rotateTo(wobbleTime, -float(Chance::pick(2, 5))))));
   needle_.run(act::sequence(
-      turning(needle_, spinTime, turningTo(needle_.rotation(), sector * (float(at) + 0.5f), rounds), sector),
+      turnBy(needle_, spinTime, degreesTo(needle_.rotation(), sector * (float(at) + 0.5f), rounds), sector),
       act::call(handler(this, &LuckTurntablePanel::onStopped, at))));
-  return true;
+  return Won::SHOWN;
 }
 
 void LuckTurntablePanel::onStopped(int sector) {

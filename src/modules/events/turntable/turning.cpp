@@ -7,7 +7,7 @@
 #include "platform/core/clock.h"
 #include "platform/scene/node.h"
 
-float turningTo(float from, float to, int rounds) {
+float degreesTo(float from, float to, int rounds) {
   constexpr float fullTurn = 360;
   float rest = std::fmod(to - from, fullTurn);
   if (rounds > 0 && rest <= 0) rest += fullTurn;
@@ -15,7 +15,7 @@ float turningTo(float from, float to, int rounds) {
   return fullTurn * float(rounds) + rest;
 }
 
-ActionPtr turning(Node& wheel, float seconds, float degrees, float sector) {
+ActionPtr turnBy(Node& wheel, float seconds, float degrees, float sector) {
   struct Tick {
     int sector = 0;
     double at = 0;

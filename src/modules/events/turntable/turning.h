@@ -4,6 +4,6 @@
 
 // How many degrees a wheel turns from one angle to another if it goes around `rounds` times on the way: clockwise, or
 // below 0 the other way.
-float turningTo(float from, float to, int rounds);
+float degreesTo(float from, float to, int rounds);
 // Turns a wheel by `degrees`. It ticks whenever a sector has passed.
-ActionPtr turning(Node& wheel, float seconds, float degrees, float sector);
+ActionPtr turnBy(Node& wheel, float seconds, float degrees, float sector);

@@ -37,7 +37,7 @@ void VipBoxPanel::onRole(const RoleInfoChange& change) {
 }
 
 void VipBoxPanel::onShowHandler() {
-  if (takeOpening()) {
+  if (mustStartAnew()) {
     carousel_.stopActions();
     front_ = 0;
     place(0);

@@ -79,7 +79,7 @@ AdvancePanel::AdvancePanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("autoBtn"), &AdvancePanel::fill);
   onSafeTap(result_, &AdvancePanel::onResult, {}, {.mute = true});
   listen(AppEvent::PROXY_GET_CONINFO, &AdvancePanel::refill);
-  listenToWon(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
+  listen(AppEvent::PROXY_ADVANCED, &AdvancePanel::advanceSuccess);
   listen(AppEvent::PROXY_ONEKEY, &AdvancePanel::refill);
 }
 
@@ -234,7 +234,7 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
   if (!isStill) return {};
   return PayOffer{.of = {quality, times, textOf(ids)},
                   .costs = costs(quality, times),
-                  .onPaid = handler([merge] {
+                  .onYes = handler([merge] {
                     auto& advisers = proxy<ConsigliereProxy>();
                     if (merge.ids.empty()) {
                       advisers.advanceAll(merge.quality);
@@ -244,17 +244,17 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
                   })};
 }
 
-bool AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
+Won AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
   ready_.setVisible(false);
   newTypeId_ = answer.newid;
   if (answer.rs != 0 || answer.newid <= 0) {
     refill();
-    return true;
+    return Won::SHOWN;
   }
   coming_.begin(advisersWon({answer.newid}));
   turn_ = EffectQueueManager::hold();
   Effects::play("rgb-jsf-jinjie", find("light"), {.once = true}).onMark("pause1", handler(this, &AdvancePanel::reveal));
-  return true;
+  return Won::SHOWN;
 }
 
 void AdvancePanel::reveal() {

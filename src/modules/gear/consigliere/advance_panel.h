@@ -23,7 +23,7 @@ class AdvancePanel final : public BasicPanel {
     Sprite& head = root.find("head");
     Node& plus = root.find("plus");
   };
-  bool advanceSuccess(const AdvanceAnswer& answer);
+  Won advanceSuccess(const AdvanceAnswer& answer);
   void onShowHandler() override;
   void onHideHandler() override;
   void onQuality(int quality);

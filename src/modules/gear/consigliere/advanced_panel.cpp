@@ -20,7 +20,7 @@ AdvancedPanel::AdvancedPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &AdvancedPanel::draw);  // what stars cost may come meanwhile
 }
 
-void AdvancedPanel::onShow(Id id) {
+void AdvancedPanel::setSubject(Id id) {
   id_ = id;
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
   stars_ = adviser ? adviser->lv : 0;
@@ -77,5 +77,5 @@ std::optional<PayOffer> AdvancedPanel::payment() const {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return {};
   auto raise = [id = id_] { proxy<ConsigliereProxy>().starUp(id); };
-  return PayOffer{.of = {id_, adviser->lv}, .costs = priceOfNext(*adviser), .onPaid = handler(raise)};
+  return PayOffer{.of = {id_, adviser->lv}, .costs = priceOfNext(*adviser), .onYes = handler(raise)};
 }

@@ -9,7 +9,7 @@ class AdvancedPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "AdvancedPanel";
   explicit AdvancedPanel(const PanelPlace& place);
-  void onShow(Id id);
+  void setSubject(Id id);
 
  private:
   void drawSide(const char* side, const AdviserInfo& adviser, int stars);

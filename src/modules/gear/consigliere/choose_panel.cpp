@@ -12,7 +12,7 @@ ChoosePanel::ChoosePanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("confirmBtn"), &ChoosePanel::onConfirm);
 }
 
-void ChoosePanel::onShow(const AdviserChoice& choice) {
+void ChoosePanel::setSubject(const AdviserChoice& choice) {
   choice_ = choice;
   setTitle(choice.title.empty() ? TextWords::get(270054) : choice.title);  // 选择军师
   if (choice.candidates.empty()) say(270071);                              // 没有可以选择的军师

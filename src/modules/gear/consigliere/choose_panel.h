@@ -16,7 +16,7 @@ class ChoosePanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "ChoosePanel";
   explicit ChoosePanel(const PanelPlace& place);
-  void onShow(const AdviserChoice& choice);
+  void setSubject(const AdviserChoice& choice);
 
  private:
   struct Cell {

@@ -22,8 +22,8 @@ ConsigliereModule::ConsigliereModule() {
   showActionType = ModuleShowType::LEFT;
   panels<ConsiglierePanel, ConsigliereForeignPanel, ConsigliereListPanel, ConsigliereRecruitsPanel, AdvancedPanel,
          ConsigliereResolvePanel, ConsigliereTipsPanel, AdvancePanel, ChoosePanel, ConsigliereRewardPanel>();
-  listenToWon(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereModule::onRecruited);
-  listenToWon(AppEvent::PROXY_ONEKEY, &ConsigliereModule::onOneKey);
+  listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereModule::onRecruited);
+  listen(AppEvent::PROXY_ONEKEY, &ConsigliereModule::onOneKey);
   listen(AppEvent::PROXY_UPGRADE, &ConsigliereModule::onUpgraded);
   listen(AppEvent::PROXY_RESOLVE, &ConsigliereModule::onResolved);
   listen(AppEvent::PROXY_CONSIGRE_FOREIGN, &ConsigliereModule::onAppointed);
@@ -53,28 +53,29 @@ std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
   const int64_t silver = price - gold;
   return Offer{.of = {int(draw.kind), draw.num},
                .level = advisers.getRecruited() + silver,  // both rise with each draw
-               .gold = unasked(gold),
+               .gold = gold,
+               .isOnlyAboutGold = true,
                .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, silver}},
                .content = TextWords::get(270077, gold),  // 是否花费{}元宝招募军师？
                .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); })};
 }
 
-bool ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
-  if (answer.rs != 0) return false;
-  if (!call(&ConsigliereRewardPanel::onShow, answer) && !call(&ConsigliereRecruitsPanel::onRecruitingResp, answer))
+Won ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
+  if (answer.rs != 0) return Won::NOT_SHOWN;
+  if (!call(&ConsigliereRewardPanel::setSubject, answer) && !call(&ConsigliereRecruitsPanel::onRecruitingResp, answer))
     show<ConsigliereRewardPanel>(answer);
-  return true;
+  return Won::SHOWN;
 }
 
 // ---- the other answers; a refusal was told already
 
-bool ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
-  if (answer.rs != 0 || getPanel<ChoosePanel>().isVisible()) return false;  // the player may be choosing again
+Won ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
+  if (answer.rs != 0 || getPanel<ChoosePanel>().isVisible()) return Won::NOT_SHOWN;  // the player may be choosing again
   std::vector<AdviserInfo> gained;
   for (int typeId : answer.newids) gained.push_back({.typeId = typeId});
   // 获得军师
   show<ChoosePanel>(AdviserChoice{.title = TextWords::get(270073), .candidates = gained, .isResult = true});
-  return true;
+  return Won::SHOWN;
 }
 
 void ConsigliereModule::onUpgraded(const ResultAnswer& answer) { say(answer, 270041); }        // 升星成功

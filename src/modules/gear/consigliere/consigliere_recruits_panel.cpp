@@ -47,8 +47,8 @@ void ConsigliereRecruitsPanel::updateView() {
     RecruitPriceTag::on(part.find("fivePrice")).show(kind.kind, 5);
     offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, 1});
     offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, 5});
-    offerOn(part.find("card"), handler(this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, 1}),
-            Question::isOpen(this), {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.kind)});
+    offerOn(part.find("card"), this, handler(this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, 1}),
+            {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.kind)});
   }
 }
 

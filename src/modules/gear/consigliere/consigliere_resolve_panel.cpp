@@ -65,7 +65,7 @@ ConsigliereTipsPanel::ConsigliereTipsPanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_GET_CONINFO, &ConsigliereTipsPanel::refresh);
 }
 
-void ConsigliereTipsPanel::onShow(const AdviserResolve& resolve) {
+void ConsigliereTipsPanel::setSubject(const AdviserResolve& resolve) {
   resolve_ = resolve;
   ids_ = resolve.ids();
   gives_ = returnsOf(ids_);

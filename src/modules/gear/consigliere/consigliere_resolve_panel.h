@@ -31,7 +31,7 @@ class ConsigliereTipsPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "ConsigliereTipsPanel";
   explicit ConsigliereTipsPanel(const PanelPlace& place);
-  void onShow(const AdviserResolve& resolve);
+  void setSubject(const AdviserResolve& resolve);
   static std::vector<RewardItem> returnsOf(const std::vector<Id>& ids);
 
  private:

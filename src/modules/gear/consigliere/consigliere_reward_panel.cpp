@@ -19,7 +19,7 @@ ConsigliereRewardPanel::ConsigliereRewardPanel(const PanelPlace& place) : BasicP
   listen(AppEvent::PROXY_ACTIVITY_INFO, &ConsigliereRewardPanel::updatePrice);  // an activity lowers the prices
 }
 
-void ConsigliereRewardPanel::onShow(const RecruitAnswer& answer) {
+void ConsigliereRewardPanel::setSubject(const RecruitAnswer& answer) {
   constexpr float stagger = 0.1f, growth = 0.25f, rest = 0.3f;  // seconds
   constexpr float aloneScale = 1.4f;                            // of a card that has the screen to itself
   AudioManager::playEffect("yx_dianbing");

@@ -10,7 +10,7 @@ class ConsigliereRewardPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "ConsigliereRewardPanel";
   explicit ConsigliereRewardPanel(const PanelPlace& place);
-  void onShow(const RecruitAnswer& answer);
+  void setSubject(const RecruitAnswer& answer);
   void leave() {
     coming_.fly();
     turn_.end();

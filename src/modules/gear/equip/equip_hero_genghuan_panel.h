@@ -7,7 +7,7 @@ class EquipHeroGenghuanPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipHeroGenghuanPanel";
   explicit EquipHeroGenghuanPanel(const PanelPlace& place);
-  void onShow(int position) {
+  void setSubject(int position) {
     position_ = position;
     chosen_ = 0;
   }

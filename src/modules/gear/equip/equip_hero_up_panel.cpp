@@ -26,7 +26,7 @@ EquipHeroUpPanel::EquipHeroUpPanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &EquipHeroUpPanel::drawFood);
 }
 
-void EquipHeroUpPanel::onShow(int position) {
+void EquipHeroUpPanel::setSubject(int position) {
   const GeneralInfo* who = proxy<EquipProxy>().getGeneralinfoByPos(position);
   if (!who) return;
   general_ = who->generalId;

@@ -9,7 +9,7 @@ class EquipHeroUpPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipHeroUpPanel";
   explicit EquipHeroUpPanel(const PanelPlace& place);
-  void onShow(int position);
+  void setSubject(int position);
 
  private:
   static constexpr int ITEMS = 5, firstItem = 3401;

@@ -13,7 +13,7 @@ EquipInfoPanel::EquipInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   module().getPanel<EquipMainPanelNewPanel>().publish("upBtn", upBtn_);  // where guides look for it
 }
 
-void EquipInfoPanel::onShow(const Open& open) {
+void EquipInfoPanel::setSubject(const Open& open) {
   from_ = &open.from;
   id_ = open.id;
   refresh();

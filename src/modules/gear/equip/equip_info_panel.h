@@ -13,7 +13,7 @@ class EquipInfoPanel : public BasicPanel {
     BasicPanel& from;
     int64_t id = 0;
   };
-  void onShow(const Open& open);
+  void setSubject(const Open& open);
 
  private:
   const EquipInfo* equip() const { return proxy<EquipProxy>().getSoldierById(id_); }

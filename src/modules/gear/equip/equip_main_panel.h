@@ -12,8 +12,8 @@ class EquipMainPanelNewPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipMainPanelNewPanel";
   explicit EquipMainPanelNewPanel(const PanelPlace& place);
-  using BasicPanel::onShow;  // the post that was seen last
-  void onShow(int position) { position_ = position; }
+  using BasicPanel::setSubject;  // the post that was seen last
+  void setSubject(int position) { position_ = position; }
   static bool isOpenOrSay(int position);  // whether the player's level has opened the post
 
  private:

@@ -7,7 +7,7 @@ class EquipSelectPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipSelectPanel";
   explicit EquipSelectPanel(const PanelPlace& place);
-  void onShow(const EquipPlace& at) {
+  void setSubject(const EquipPlace& at) {
     at_ = at;
     chosen_ = 0;
   }

@@ -18,7 +18,7 @@ EquipUpNewPanel::EquipUpNewPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_EQUIP_STRENGTHENED, &EquipUpNewPanel::playEquipLvUpEffect);
 }
 
-void EquipUpNewPanel::onShow(int64_t id) {
+void EquipUpNewPanel::setSubject(int64_t id) {
   id_ = id;
   useids_.clear();
 }

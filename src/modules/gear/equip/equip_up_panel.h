@@ -11,7 +11,7 @@ class EquipUpNewPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipUpNewPanel";
   explicit EquipUpNewPanel(const PanelPlace& place);
-  void onShow(int64_t id);
+  void setSubject(int64_t id);
   void chooseQualities(const std::set<int>& qualities);  // ticks exactly these qualities
 
  private:

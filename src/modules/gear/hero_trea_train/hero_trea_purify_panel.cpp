@@ -112,7 +112,8 @@ std::optional<Offer> HeroTreaPurifyPanel::purify(bool forGold) const {
   int gold = forGold ? HeroTreasureProxy::getPayPrice() : 0;
   return Offer{.of = {now->id, forGold ? 0 : price.typeid_},
                .level = forGold ? 0 : price.num,
-               .gold = unasked(gold),
+               .gold = gold,
+               .isOnlyAboutGold = true,
                .costs = forGold ? std::vector<RewardItem>() : std::vector{price},
                .content = TextWords::get(Words::spendGold, gold),
                .onYes = handler([id = now->id, forGold] { proxy<HeroTreasureProxy>().purify(id, forGold); }),

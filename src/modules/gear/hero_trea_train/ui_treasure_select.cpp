@@ -9,7 +9,7 @@ UITreasureSelect::UITreasureSelect(const PanelPlace& place) : BasicPanel(place) 
   onTapBeside(&UITreasureSelect::leave);
 }
 
-void UITreasureSelect::onShow(const TreasureSelect& select) {
+void UITreasureSelect::setSubject(const TreasureSelect& select) {
   select_ = select;
   chosen_.reset();
   rows(list_, select.choices, &UITreasureSelect::drawChoice);

@@ -14,7 +14,7 @@ class UITreasureSelect final : public BasicPanel {
  public:
   static constexpr auto NAME = "UITreasureSelect";
   explicit UITreasureSelect(const PanelPlace& place);
-  void onShow(const TreasureSelect& select);
+  void setSubject(const TreasureSelect& select);
   void onClosePanelHandler() override;
 
  private:

@@ -18,7 +18,7 @@ HeroTreaDetailPanel::HeroTreaDetailPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaDetailPanel::updateView);
 }
 
-void HeroTreaDetailPanel::onShow(int64_t id) {
+void HeroTreaDetailPanel::setSubject(int64_t id) {
   id_ = id;
   updateView();
 }

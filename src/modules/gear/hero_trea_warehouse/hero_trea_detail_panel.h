@@ -6,7 +6,7 @@ class HeroTreaDetailPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroTreaDetailPanel";
   explicit HeroTreaDetailPanel(const PanelPlace& place);
-  void onShow(int64_t id);
+  void setSubject(int64_t id);
 
  private:
   void updateView();

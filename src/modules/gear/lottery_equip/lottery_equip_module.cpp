@@ -38,7 +38,7 @@ LotteryEquipPanel::LotteryEquipPanel(const PanelPlace& place) : BasicPanel(place
   onSafeTap(lookBtn_, &LotteryEquipPanel::onLook);
   onSafeTap(exitBtn_, &LotteryEquipPanel::onExit);
   listen(AppEvent::PROXY_LOTTERY_INFOS_CHANGE, &LotteryEquipPanel::refresh);
-  listenToWon(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
+  listen(AppEvent::PROXY_BUY_LOTTERY, &LotteryEquipPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LotteryEquipPanel::showGold);
   showResult(false);
 }
@@ -168,7 +168,8 @@ std::optional<Offer> LotteryEquipPanel::draw(int type) const {
   if (!info) return {};
   int price = isNine ? PRIZES * info->cost : info->freeTimes > 0 ? 0 : info->cost;
   return Offer{.of = {type},
-               .gold = unasked(price),
+               .gold = price,
+               .isOnlyAboutGold = true,
                .content = TextWords::get(Words::spendGoldToBuy, price),
                .onYes = handler([type] {
                  if (proxy<LotteryProxy>().draw(type)) AudioManager::playEffect("yx_equip");
@@ -182,12 +183,12 @@ void LotteryEquipPanel::showResult(bool on) {
   frame().getCloseBtn().setVisible(!on);
 }
 
-bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
+Won LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   constexpr float stagger = 0.09f, aloneScale = 1.6f, turnTime = 0.3f;
   constexpr size_t middle = PRIZES / 2;
   if (drawn.equips.empty()) {
     refresh();
-    return false;
+    return Won::NOT_SHOWN;
   }
   coming_.begin(drawn.won());
   result_.stopActions();
@@ -206,7 +207,7 @@ bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   }
   showResult(true);
   refresh();
-  return true;
+  return Won::SHOWN;
 }
 
 // A card lies on its face, and is turned to show the prize.

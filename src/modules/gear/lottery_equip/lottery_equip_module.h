@@ -42,7 +42,7 @@ class LotteryEquipPanel : public BasicPanel {
     void show(int cost);  // 0: without a price
   };
   void refresh();
-  bool onDrawn(const LotteryDraw& drawn);
+  Won onDrawn(const LotteryDraw& drawn);
   void showGold();
   void onShowHandler() override;
   void onHideHandler() override;

@@ -18,7 +18,7 @@ UnlockNewPanel::UnlockNewPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(getPanelRoot(), &UnlockNewPanel::onNext, {}, {.mute = true});
 }
 
-void UnlockNewPanel::onShow(const UnlockOpen& opened) {
+void UnlockNewPanel::setSubject(const UnlockOpen& opened) {
   waiting_ = functionsToTell(opened);
   guide_ = 0;
   showNext();

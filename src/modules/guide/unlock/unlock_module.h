@@ -11,7 +11,7 @@ class UnlockNewPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "UnlockNewPanel";
   explicit UnlockNewPanel(const PanelPlace& place);
-  void onShow(const UnlockOpen& opened);
+  void setSubject(const UnlockOpen& opened);
 
  private:
   void onHideHandler() override { stopLights(); }

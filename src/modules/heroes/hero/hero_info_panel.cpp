@@ -15,7 +15,7 @@ HeroInfoPanel::HeroInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroInfoPanel::onUpdate);  // a hero's values depend on the player's own
 }
 
-void HeroInfoPanel::onShow(int position) {
+void HeroInfoPanel::setSubject(int position) {
   const HeroInfo* hero = proxy<HeroProxy>().getHeroInfoWithPos(position);
   heroDbId_ = hero ? hero->heroDbId : 0;
 }

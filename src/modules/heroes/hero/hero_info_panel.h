@@ -8,7 +8,7 @@ class HeroInfoPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroInfoPanel";
   explicit HeroInfoPanel(const PanelPlace& place);
-  void onShow(int position);
+  void setSubject(int position);
   void onClosePanelHandler() override { hide(); }
 
  private:

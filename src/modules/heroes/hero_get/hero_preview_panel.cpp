@@ -11,7 +11,7 @@ HeroPreviewPanel::HeroPreviewPanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &HeroPreviewPanel::onResolved);
 }
 
-void HeroPreviewPanel::onShow(const HeroResolvePreview& preview) {
+void HeroPreviewPanel::setSubject(const HeroResolvePreview& preview) {
   constexpr int places = 4;
   heroDbId_ = preview.heroDbId;
   // {} Lv.{} 将离去，并留下以下物品

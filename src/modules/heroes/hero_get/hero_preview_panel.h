@@ -7,7 +7,7 @@ class HeroPreviewPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroPreviewPanel";
   explicit HeroPreviewPanel(const PanelPlace& place);
-  void onShow(const HeroResolvePreview& preview);
+  void setSubject(const HeroResolvePreview& preview);
 
  private:
   void onResolve();

@@ -37,17 +37,17 @@ HeroFormationLvUpPanel::HeroFormationLvUpPanel(const PanelPlace& place)
   listen(AppEvent::PROXY_HEROZF_UPDATE_VIEW, &HeroFormationLvUpPanel::onUpdateView);
 }
 
-void HeroFormationLvUpPanel::onShow(int id) {
+void HeroFormationLvUpPanel::setSubject(int id) {
   id_ = id;
   draw(formation(id), handler(this, [id] { proxy<HeroProxy>().raiseFormation(id); }));
 }
 
 void HeroFormationLvUpPanel::refresh(bool tellsTheTop) {
-  if (proxy<HeroProxy>().getFormationById(id_) < kindOf(id_).num("lvmax")) return onShow(id_);
+  if (proxy<HeroProxy>().getFormationById(id_) < kindOf(id_).num("lvmax")) return setSubject(id_);
   if (tellsTheTop) GameUi::current().showSysMessage("阵法已升至满级");
   hide();
 }
 
 HeroFormationCheckPanel::HeroFormationCheckPanel(const PanelPlace& place)
     : TopLevelPopup(place, TextWords::get(Words::formation)) {}
-void HeroFormationCheckPanel::onShow(int id) { draw(formation(id)); }
+void HeroFormationCheckPanel::setSubject(int id) { draw(formation(id)); }

@@ -6,7 +6,7 @@ class HeroFormationLvUpPanel final : public LevelUpPopup {
  public:
   static constexpr auto NAME = "HeroFormationLvUpPanel";
   explicit HeroFormationLvUpPanel(const PanelPlace& place);
-  void onShow(int id);
+  void setSubject(int id);
 
  private:
   void refresh(bool tellsTheTop);
@@ -19,5 +19,5 @@ class HeroFormationCheckPanel final : public TopLevelPopup {
  public:
   static constexpr auto NAME = "HeroFormationCheckPanel";
   explicit HeroFormationCheckPanel(const PanelPlace& place);
-  void onShow(int id);
+  void setSubject(int id);
 };

@@ -18,7 +18,7 @@ HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place
   listen(AppEvent::PROXY_HEROPIECE_UPDATE_INFO, &HeroCompoundPanel::onUpdate);
 }
 
-void HeroCompoundPanel::onShow(int pieceId) {
+void HeroCompoundPanel::setSubject(int pieceId) {
   pieceId_ = pieceId;
   draw();
   keepFromThumb(recruitBtn_);
@@ -70,7 +70,7 @@ HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroHallSalePanel::draw);
 }
 
-void HeroHallSalePanel::onShow(int64_t heroDbId) {
+void HeroHallSalePanel::setSubject(int64_t heroDbId) {
   heroDbId_ = heroDbId;
   draw();
   keepFromThumb(find("saleBtn"));

@@ -8,7 +8,7 @@ class HeroCompoundPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroCompoundPanel";
   explicit HeroCompoundPanel(const PanelPlace& place);
-  void onShow(int pieceId);
+  void setSubject(int pieceId);
 
  private:
   void draw();
@@ -25,7 +25,7 @@ class HeroHallSalePanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroHallSalePanel";
   explicit HeroHallSalePanel(const PanelPlace& place);
-  void onShow(int64_t heroDbId);
+  void setSubject(int64_t heroDbId);
 
  private:
   void draw();

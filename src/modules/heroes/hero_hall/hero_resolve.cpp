@@ -13,7 +13,7 @@ HeroResolve::HeroResolve(const PanelPlace& place) : BasicPanel(place, "ResolvePo
   listen(AppEvent::PROXY_HERO_POS_RESOLVE, &HeroResolve::onResolved);
 }
 
-void HeroResolve::onShow(const HeroResolvePreview& preview) {
+void HeroResolve::setSubject(const HeroResolvePreview& preview) {
   heroDbId_ = preview.heroDbId;
   const HeroInfo* hero = proxy<HeroProxy>().getInfoById(heroDbId_);
   stars_ = hero ? hero->heroStar : 0;

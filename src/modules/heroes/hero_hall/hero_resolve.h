@@ -7,7 +7,7 @@ class HeroResolve final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroResolve";
   explicit HeroResolve(const PanelPlace& place);
-  void onShow(const HeroResolvePreview& preview);
+  void setSubject(const HeroResolvePreview& preview);
   void onResolved(int64_t heroDbId) {
     if (heroDbId == heroDbId_) hide();
   }

@@ -28,7 +28,7 @@ HeroStrategicsUpPanel::HeroStrategicsUpPanel(const PanelPlace& place) : LevelUpP
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroStrategicsUpPanel::updateView);
 }
 
-void HeroStrategicsUpPanel::onShow(const WarArt& art) {
+void HeroStrategicsUpPanel::setSubject(const WarArt& art) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
   art_ = art.id;
@@ -41,12 +41,12 @@ void HeroStrategicsUpPanel::updateView() {
   if (!hero) return hide();
   for (const WarArt& art : WarArt::of(*hero)) {
     if (art.id != art_) continue;
-    if (!art.isAtTop()) return onShow(art);
+    if (!art.isAtTop()) return setSubject(art);
     GameUi::current().showSysMessage("兵法已升至满级");
   }
   hide();
 }
 
-void HeroStrategicsCheckPanel::onShow(const WarArt& art) {
+void HeroStrategicsCheckPanel::setSubject(const WarArt& art) {
   if (const HeroInfo* hero = module<HeroTrainModule>().hero()) draw(levelled(*hero, art));
 }

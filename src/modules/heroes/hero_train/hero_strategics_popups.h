@@ -7,7 +7,7 @@ class HeroStrategicsUpPanel final : public LevelUpPopup {
  public:
   static constexpr auto NAME = "HeroStrategicsUpPanel";
   explicit HeroStrategicsUpPanel(const PanelPlace& place);
-  void onShow(const WarArt& art);
+  void setSubject(const WarArt& art);
 
  private:
   void updateView();
@@ -18,5 +18,5 @@ class HeroStrategicsCheckPanel final : public TopLevelPopup {
  public:
   static constexpr auto NAME = "HeroStrategicsCheckPanel";
   explicit HeroStrategicsCheckPanel(const PanelPlace& place) : TopLevelPopup(place, "兵法查看") {}
-  void onShow(const WarArt& art);
+  void setSubject(const WarArt& art);
 };

@@ -43,7 +43,7 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   setText("bar/tipLab", TextWords::get(lookOf(pub).tip));
   TextureManager::updateImageView(find("bar/held/tokenImg"), lookOf(pub).token);
   for (size_t i = 0; i < cards_.size(); ++i)  // safe: he has agreed to the draw before, and all jars are the same
-    offerOn(cards_[i].cover, handler(this, &PubDrawPanel::card, i), Question::isOpen(this), {.isSafe = true});
+    offerOn(cards_[i].cover, this, handler(this, &PubDrawPanel::card, i), {.isSafe = true});
   onSafeTap(freeBtn_, &PubDrawPanel::pick);
   onSafeTap(bigTouchPanel_, &PubDrawPanel::refresh);
   publish("nineBtn", nineBtn_);
@@ -51,7 +51,7 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubDrawPanel::onInfo);
   listen(AppEvent::PROXY_PUB_HISTORY_UPDATE, &PubDrawPanel::onHistory);
   listen(AppEvent::PROXY_PUB_BUYITEM, &PubDrawPanel::onBought);
-  listenToWon(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);
+  listen(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PubDrawPanel::drawBar);
   listen(AppEvent::PROXY_ITEM_COIN_COUNT_UPDATE, &PubDrawPanel::drawBar);
   setState(State::Start);
@@ -182,7 +182,8 @@ std::optional<Offer> PubDrawPanel::draw(bool isNine) {
   int gold = goldPrice(isNine).gold;
   return Offer{.of = {isNine, "gold"},
                .level = next,
-               .gold = unasked(gold),
+               .gold = gold,
+               .isOnlyAboutGold = true,
                .content = TextWords::get(Words::spendGoldToBuy, gold),
                .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
                .needsGoldFirst = true,
@@ -212,11 +213,11 @@ void PubDrawPanel::onCard(size_t card) {
   cards_[card].jar.run(act::forever(act::sequence(act::rotateTo(swing, angle), act::rotateTo(swing, -angle))));
 }
 
-bool PubDrawPanel::onDrawn(const PubOpened& answer) {
-  if (answer.pub != pub_) return false;
+Won PubDrawPanel::onDrawn(const PubOpened& answer) {
+  if (answer.pub != pub_) return Won::NOT_SHOWN;
   if (answer.rs < 0 || answer.rewards.empty()) {
     refresh();
-    return true;
+    return Won::SHOWN;
   }
   stopTurning();
   setState(State::Opening);
@@ -226,7 +227,7 @@ bool PubDrawPanel::onDrawn(const PubOpened& answer) {
   drawn_.resize(std::min(drawn_.size(), cards_.size()));
   if (answer.isNine) picked_ = 0;
   awaitTurn();
-  return true;
+  return Won::SHOWN;
 }
 
 void PubDrawPanel::awaitTurn() {

@@ -55,7 +55,7 @@ class PubDrawPanel : public BasicPanel {
   void drawNine();
   void onBought(const PubBought& answer);
   void onCard(size_t card);
-  bool onDrawn(const PubOpened& answer);
+  Won onDrawn(const PubOpened& answer);
   void awaitTurn();
   void turnCards();
   void turnNext();

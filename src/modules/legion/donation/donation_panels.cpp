@@ -234,7 +234,7 @@ ScienceTechUpgratePanel::ScienceTechUpgratePanel(const PanelPlace& place) : Dona
   listen(AppEvent::POWER_VALUE_UPDATE, &ScienceTechUpgratePanel::refresh);
 }
 
-void ScienceTechUpgratePanel::onShow(int tech) {
+void ScienceTechUpgratePanel::setSubject(int tech) {
   tech_ = tech;
   refresh();
 }

@@ -124,7 +124,7 @@ class ScienceTechUpgratePanel : public DonationPanel {
  public:
   static constexpr auto NAME = "ScienceTechUpgratePanel";
   explicit ScienceTechUpgratePanel(const PanelPlace& place);
-  void onShow(int tech);
+  void setSubject(int tech);
 
  private:
   void onHideHandler() override { proxy<LegionDonationProxy>().announce(DonationTo::SCIENCE); }

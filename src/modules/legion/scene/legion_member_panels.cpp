@@ -112,7 +112,7 @@ LegionSceneMemberInfoPanel::LegionSceneMemberInfoPanel(const PanelPlace& place) 
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneMemberInfoPanel::refresh);
 }
 
-void LegionSceneMemberInfoPanel::onShow(Id member) {
+void LegionSceneMemberInfoPanel::setSubject(Id member) {
   const LegionMemberInfo* info = proxy<LegionProxy>().getMemberInfo(member);
   id_ = member;
   job_ = info ? info->job : 0;
@@ -271,7 +271,7 @@ void LegionSceneSetJobPanel::onMembers() {
   if (!member || member->job != job_ || proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER) hide();
 }
 
-void LegionSceneSetJobPanel::onShow(Id member) {
+void LegionSceneSetJobPanel::setSubject(Id member) {
   constexpr int lockedTexts = 3000;  // of the second to the fourth job
   id_ = member;
   const auto& legion = proxy<LegionProxy>();

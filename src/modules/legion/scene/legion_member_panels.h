@@ -40,7 +40,7 @@ class LegionSceneMemberInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionSceneMemberInfoPanel";
   explicit LegionSceneMemberInfoPanel(const PanelPlace& place);
-  void onShow(Id member);
+  void setSubject(Id member);
 
  private:
   enum Action { MAIL, CHAT, JOB, EXPEL, HAND_OVER, LEAVE, ACTIONS };
@@ -81,7 +81,7 @@ class LegionSceneSetJobPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionSceneSetJobPanel";
   explicit LegionSceneSetJobPanel(const PanelPlace& place);
-  void onShow(Id member);
+  void setSubject(Id member);
 
  private:
   void onChoice();

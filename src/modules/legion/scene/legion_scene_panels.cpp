@@ -35,7 +35,7 @@ std::string pathOf(const char* house) { return std::string("camp/") + house; }
 
 void welcome(const EffectTurn& turn) {
   constexpr float belowMessages = 60;
-  Node& room = GameLayer::current().getRoom(ModuleLayer::UI_POP_LAYER);
+  Node& room = GameLayer::current().getScaledLayer(ModuleLayer::UI_POP_LAYER);
   Effects::play("legion-welcome", room, {.once = true, .onComplete = handler([turn] { turn.end(); })})
       .setPosition(room.width() / 2, room.height() / 2 - belowMessages);
 }

@@ -156,7 +156,7 @@ LegionWelfareWarAllotPanel::LegionWelfareWarAllotPanel(const PanelPlace& place) 
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionWelfareWarAllotPanel::refresh);
 }
 
-void LegionWelfareWarAllotPanel::onShow(const WelfareItemInfo& item) {
+void LegionWelfareWarAllotPanel::setSubject(const WelfareItemInfo& item) {
   item_ = item;
   chosen_.clear();
   proxy<LegionWelfareProxy>().askSpoils();

@@ -63,7 +63,7 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionWelfareWarAllotPanel";
   explicit LegionWelfareWarAllotPanel(const PanelPlace& place);
-  void onShow(const WelfareItemInfo& item);
+  void setSubject(const WelfareItemInfo& item);
 
  private:
   struct Line {

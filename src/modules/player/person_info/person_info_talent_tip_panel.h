@@ -9,7 +9,7 @@ class PersonInfoTalentTipPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "PersonInfoTalentTipPanel";
   explicit PersonInfoTalentTipPanel(const PanelPlace& place);
-  void onShow(int talent) { id_ = talent; }
+  void setSubject(int talent) { id_ = talent; }
 
  private:
   void onShowHandler() override;

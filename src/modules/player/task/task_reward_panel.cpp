@@ -16,11 +16,11 @@ TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
 // The popup goes with its task.
 void TaskRewardPanel::refresh() {
   for (const TaskInfo& task : proxy<TaskProxy>().getMainTaskList())
-    if (task.typeId == shown_) return onShow(task);
+    if (task.typeId == shown_) return setSubject(task);
   hide();
 }
 
-void TaskRewardPanel::onShow(const TaskInfo& task) {
+void TaskRewardPanel::setSubject(const TaskInfo& task) {
   shown_ = task.typeId;
   UIIcon::on(icon_).updateData({GamePowerConfig::Other, task.conf.num("icon")}, {.isTouchable = false});
   nameTxt_.setText(task.conf.text("name"));

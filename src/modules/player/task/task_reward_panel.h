@@ -7,7 +7,7 @@ class TaskRewardPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TaskRewardPanel";
   explicit TaskRewardPanel(const PanelPlace& place);
-  void onShow(const TaskInfo& task);
+  void setSubject(const TaskInfo& task);
 
  private:
   void onTouch() { hide(); }

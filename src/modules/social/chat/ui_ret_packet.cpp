@@ -36,7 +36,7 @@ void BurstingPacket::onHideHandler() { burst_.removeChildren(); }
 
 UIRetPacket::UIRetPacket(const PanelPlace& place) : BurstingPacket(place) { setTitleImg("redbag"); }
 
-void UIRetPacket::onShow(const RedPackageView& view) {
+void UIRetPacket::setSubject(const RedPackageView& view) {
   bool hasGot = view.showNum > 0;
   begin(hasGot);
   find("content/got")->setVisible(hasGot);
@@ -55,7 +55,7 @@ void UIRetPacket::draw(Line& row, const RedPackageView::Grab& grab) {
 
 UIRetPacketNew::UIRetPacketNew(const PanelPlace& place) : BurstingPacket(place) { setTitleImg("redbag"); }
 
-void UIRetPacketNew::onShow(const PersonRedPacketView& view) {
+void UIRetPacketNew::setSubject(const PersonRedPacketView& view) {
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, view.line.redBag.typeId);
   RewardItem all = kind ? kind.cell<RewardItem>("sum") : RewardItem();
   UIHeadImg::on(find("content/infoImg")).updateData({.icon = view.line.iconId, .playerId = view.line.playerId});

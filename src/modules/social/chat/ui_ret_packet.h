@@ -23,7 +23,7 @@ class UIRetPacket : public BurstingPacket {
  public:
   static constexpr auto NAME = "UIRetPacket";
   explicit UIRetPacket(const PanelPlace& place);
-  void onShow(const RedPackageView& view);
+  void setSubject(const RedPackageView& view);
 
  private:
   struct Line {
@@ -38,7 +38,7 @@ class UIRetPacketNew : public BurstingPacket {
  public:
   static constexpr auto NAME = "UIRetPacketNew";
   explicit UIRetPacketNew(const PanelPlace& place);
-  void onShow(const PersonRedPacketView& view);
+  void setSubject(const PersonRedPacketView& view);
 
  private:
   struct Line {

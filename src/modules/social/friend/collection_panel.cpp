@@ -93,7 +93,7 @@ CollectionDetailPanel::CollectionDetailPanel(const PanelPlace& place) : BasicPan
   onTap(find("deleteBtn"), &CollectionDetailPanel::onDelete);
 }
 
-void CollectionDetailPanel::onShow(const WorldCollectionInfo& info) {
+void CollectionDetailPanel::setSubject(const WorldCollectionInfo& info) {
   info_ = info;
   showWhat(find("head"), find("icon"), info);
   setText("nameTxt", nameOf(info));

@@ -37,7 +37,7 @@ class CollectionDetailPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "CollectionDetailPanel";
   explicit CollectionDetailPanel(const PanelPlace& place);
-  void onShow(const WorldCollectionInfo& info);
+  void setSubject(const WorldCollectionInfo& info);
 
  private:
   void onHideHandler() override;

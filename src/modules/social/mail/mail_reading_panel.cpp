@@ -83,7 +83,7 @@ MailDetailPanel::MailDetailPanel(const PanelPlace& place) : MailReadingPanel(pla
   onSafeTap(takeBtn_, &MailDetailPanel::onTake);
 }
 
-void MailDetailPanel::onShow(const MailDetailInfo& letter, bool isSealed) {
+void MailDetailPanel::setSubject(const MailDetailInfo& letter, bool isSealed) {
   bool isOwn = letter.type == MailShortInfo::SENT;
   begin(letter);
   setText("paper/titleTxt", letter.title);

@@ -29,7 +29,7 @@ class MailDetailPanel : public MailReadingPanel {
  public:
   static constexpr auto NAME = "MailDetailPanel";
   explicit MailDetailPanel(const PanelPlace& place);
-  void onShow(const MailDetailInfo& mail, bool isSealed = false);
+  void setSubject(const MailDetailInfo& mail, bool isSealed = false);
 
  private:
   struct Gift {

@@ -36,7 +36,7 @@ Page& MailReportInfoPanel::page(const std::string& style) {
   return found->attached<Page>();
 }
 
-void MailReportInfoPanel::onShow(const MailDetailInfo& report, const std::optional<ChatChannel>& sharedIn) {
+void MailReportInfoPanel::setSubject(const MailDetailInfo& report, const std::optional<ChatChannel>& sharedIn) {
   sharedIn_ = sharedIn;
   goal_.reset();
   begin(report, sharedIn.has_value());

@@ -8,7 +8,7 @@ class MailReportInfoPanel : public MailReadingPanel {
  public:
   static constexpr auto NAME = "MailReportInfoPanel";
   explicit MailReportInfoPanel(const PanelPlace& place);
-  void onShow(const MailDetailInfo& report, const std::optional<ChatChannel>& sharedIn = {});
+  void setSubject(const MailDetailInfo& report, const std::optional<ChatChannel>& sharedIn = {});
 
  private:
   template <class Page>

@@ -31,7 +31,7 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
   MsgCenter::addEventListener(AppEvent::PROXY_MAIL_SENDMAIL, handler(this, &MailWritePanel::onSent));
 }
 
-void MailWritePanel::onShow(const std::vector<std::string>& to, bool isFixed, bool toLegion) {
+void MailWritePanel::setSubject(const std::vector<std::string>& to, bool isFixed, bool toLegion) {
   sent_.reset();
   Node& legionTxt = find("paper/legionTxt");
   // A letter to the legion stays the same when its members change, and goes to those who are in it now.

@@ -10,7 +10,7 @@ class MailWritePanel : public BasicPanel {
   static constexpr auto NAME = "MailWritePanel";
   explicit MailWritePanel(const PanelPlace& place);
   // `isFixed`: the receiver was chosen elsewhere. For a letter to a whole legion its members aren't named.
-  void onShow(const std::vector<std::string>& to, bool isFixed, bool toLegion);
+  void setSubject(const std::vector<std::string>& to, bool isFixed, bool toLegion);
 
  private:
   void onClosePanelHandler() override;

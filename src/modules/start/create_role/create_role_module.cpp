@@ -22,7 +22,8 @@ std::string draw(std::string_view list) {
 }
 
 std::string getRandomFullName(int sex) {
-  return sex == 1 ? draw("manSurname") + draw("manName") : draw("womanSurname") + draw("womanName");
+  constexpr int man = 1;
+  return sex == man ? draw("manSurname") + draw("manName") : draw("womanSurname") + draw("womanName");
 }
 
 }  // namespace
@@ -59,7 +60,7 @@ void CreateRolePanel::onSelectSex(int to) {
 void CreateRolePanel::reSetRandomName() {
   if (isCreating()) return;
   constexpr int rolls = 5, pause = 90;  // ms
-  throws_ = rolls;
+  rollsLeft_ = rolls;
   dice_.setVisible(false);
   Effects::play("rbg-shazi", *dice_.parent(), {.once = true}).setPosition(dice_.position());
   TimerManager::add(pause, handler(this, &CreateRolePanel::setRandomName), rolls);
@@ -67,7 +68,8 @@ void CreateRolePanel::reSetRandomName() {
 
 void CreateRolePanel::setRandomName() {
   suggestName();
-  if (--throws_ == 0) endRoll();
+  --rollsLeft_;
+  if (rollsLeft_ == 0) endRoll();
 }
 
 void CreateRolePanel::endRoll() {

@@ -27,7 +27,7 @@ class CreateRolePanel : public BasicPanel {
   std::vector<Card> cards_ = each<Card>("iconPanel", 2);
   EditBox& name_ = find("nameBox");
   Button& dice_ = find("randomBtn");
-  int sex_ = 1, throws_ = 0;
+  int sex_ = 1, rollsLeft_ = 0;
   std::string suggested_;
 };
 

@@ -15,6 +15,14 @@
 namespace {
 
 constexpr int kAskPause = 3000, kRetryPause = 2700;  // ms
+constexpr bool kSameFiles = false, kNewFiles = true;  // for onReady
+
+bool isDamage(PackageError error) { return error == PackageError::UNCOMPRESS || error == PackageError::INCOMPLETE; }
+
+const char* reasonOf(PackageError error) {
+  if (isDamage(error)) return "更新包已损坏";
+  return error == PackageError::CREATE_FILE ? "空间不足" : "网络异常";
+}
 
 }  // namespace
 
@@ -34,13 +42,14 @@ void GameLoader::unpack() {
 }
 
 void GameLoader::onUnpacking(int percent) {
-  events_.onState(percent < 99 ? "正在加载资源中，加载过程中不消耗流量" : "正在进入游戏中...");
+  constexpr int almostAll = 99;
+  events_.onState(percent < almostAll ? "正在加载资源中，加载过程中不消耗流量" : "正在进入游戏中...");
   events_.onProgress(percent);
 }
 
 void GameLoader::onUnpacked() {
   Downloads::setUnpacked();
-  events_.onReady(true);
+  events_.onReady(kNewFiles);
 }
 
 void GameLoader::onDamaged(const UnzipError& error) {
@@ -53,7 +62,7 @@ void GameLoader::onDamaged(const UnzipError& error) {
 
 void GameLoader::startCheckVersion() {
   if (PhoneBridge::current().phone() == Phone::NONE)
-    return events_.onReady(false);  // a desktop plays with the files that it was built with
+    return events_.onReady(kSameFiles);  // a desktop plays with the files that it was built with
   isGetServerVersion_ = false;
   GameConfig::run().clientVersion =
       fmt::format("{}.{}", GameConfig::build().mainVersion, Downloads::getVersion(Downloads::PATCH));
@@ -86,7 +95,7 @@ void GameLoader::onServerVersion(const HttpAnswer& answer) {
   GameConfig::run().version = VersionManager::getServerSrcVersion();
   int installed = GameConfig::build().mainVersion;
   int wanted = VersionManager::getMainVersion();
-  if (installed > wanted) return enter(false);
+  if (installed > wanted) return enter(kSameFiles);
   if (installed == wanted) return handlerVersionPackage();
   askForNewPackage();
 }
@@ -153,23 +162,25 @@ bool GameLoader::checkVersionFile(const std::string& folder) const {
 
 void GameLoader::onSuccess() {
   Downloads::setVersion(Downloads::PATCH, VersionManager::getSubVersion());
-  events_.onReady(true);
+  events_.onReady(kNewFiles);
 }
 
 void GameLoader::onError(PackageError error) {
   if (error == PackageError::NO_NEW_VERSION) {  // the last client was ended before it could note the version
     Downloads::setVersion(Downloads::PATCH, VersionManager::getSubVersion());
-    return events_.onReady(false);
+    return events_.onReady(kSameFiles);
   }
-  bool isDamaged = error == PackageError::UNCOMPRESS || error == PackageError::INCOMPLETE;
-  bool cantWrite = error == PackageError::CREATE_FILE;
-  logger::error("更新失败：{} {}", downloadName_, isDamaged ? "更新包已损坏" : cantWrite ? "空间不足" : "网络异常");
+  logger::error("更新失败：{} {}", downloadName_, reasonOf(error));
   // After a damaged patch everything is fetched anew, in one patch that may be sound. After a broken link the same one
   // is fetched again.
-  if (isDamaged) Downloads::remove(Downloads::PATCH);
-  auto again =
-      handler(this, [this] { TimerManager::addOnce(kRetryPause, handler(this, &GameLoader::startCheckVersion)); });
+  if (isDamage(error)) Downloads::remove(Downloads::PATCH);
+  const bool cantWrite = error == PackageError::CREATE_FILE;
+  auto again = handler(this, &GameLoader::checkVersionLater);
   GameUi::current().showMessageBox({.content = cantWrite ? "更新异常，请检查手机的存储空间" : "更新异常，请检测网络",
                                     .onOk = again,
                                     .onCancel = again});
+}
+
+void GameLoader::checkVersionLater() {
+  TimerManager::addOnce(kRetryPause, handler(this, &GameLoader::startCheckVersion));
 }

@@ -44,6 +44,7 @@ class GameLoader : public Owner {
   bool checkVersionFile(const std::string& folder) const;
   void onSuccess();
   void onError(PackageError error);
+  void checkVersionLater();
 
   Events events_;
   bool isGetServerVersion_ = false;

@@ -19,8 +19,9 @@ void LoaderPanel::showPercent(float percent) {
   bar_.setPercent(percent);
   glow_.setX(bar_.x() + (percent / 100 - 0.5f) * bar_.width());
   // {} 更新包{:.2f}MB，已下载{}%
+  constexpr double megabyte = 1024 * 1024;
   if (fileSize_ > 0)
-    state_.setText(TextWords::get(114, VersionManager::getVersionName(), fileSize_ / 1024 / 1024, int(percent)));
+    state_.setText(TextWords::get(114, VersionManager::getVersionName(), fileSize_ / megabyte, int(percent)));
 }
 
 void LoaderPanel::setProgress(const LoaderProgress& progress) {
@@ -29,7 +30,8 @@ void LoaderPanel::setProgress(const LoaderProgress& progress) {
   // The last pieces of the world load quickly, those of a package don't.
   bool isLast = progress.percent == 90 && GameUi::current().getState() == GameStates::Scene;
   float percent = isLast ? 100 : progress.percent;
-  float seconds = progress.delay > 0 ? progress.delay : 0.2f;
+  constexpr float usualTime = 0.2f;  // s
+  float seconds = progress.delay > 0 ? progress.delay : usualTime;
   bar_.run(act::change(seconds, bar_.percent(), percent, handler(this, &LoaderPanel::showPercent)));
 }
 
@@ -54,8 +56,9 @@ LoaderModule::LoaderModule()
 }
 
 void LoaderModule::onOpenModule(const ExtraMsg&) {
-  if (GameUi::current().getState() == GameStates::Scene) return setLocalZOrder(2001);
-  TimerManager::addOnce(30, handler(this, &LoaderModule::startUpdate));  // the screen is seen first
+  constexpr int frontmost = 2001, delay = 30;  // ms, in which the screen is seen first
+  if (GameUi::current().getState() == GameStates::Scene) return setLocalZOrder(frontmost);
+  TimerManager::addOnce(delay, handler(this, &LoaderModule::startUpdate));
 }
 
 void LoaderModule::onPackage(const PackageInfo& package) { call(&LoaderPanel::setUpdateFileSize, package.filesize); }

@@ -63,8 +63,8 @@ void LoginModule::getServerListInfo() { ServerInfo::askForList(handler(this, &Lo
 void LoginModule::onGetServerList(const std::vector<ServerInfo>& servers) {
   if (servers.empty()) return TimerManager::addOnce(kAskPause, handler(this, &LoginModule::getServerListInfo));
   servers_ = servers;
-  // A single server with such a number is the one that a store's reviewers see.
-  bool isReviewed = servers_.size() == 1 && std::atoi(servers_[0].serverId.c_str()) > 9000;
+  constexpr int lastForPlayers = 9000;  // a single server with a higher number is what a store's reviewers see
+  const bool isReviewed = servers_.size() == 1 && std::atoi(servers_[0].serverId.c_str()) > lastForPlayers;
   if (isReviewed && PhoneBridge::current().phone() == Phone::IOS) VersionManager::setToReviewed();
   SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());
   const int chosen = GameConfig::run().serverId;
@@ -115,7 +115,8 @@ void LoginModule::askForUpdate() {
   constexpr double patience = 5;  // s
   if (isPending_) return;
   setPending(true);
-  Http::get(GameConfig::build().version_url, {}, handler(this, &LoginModule::onServerVersion, ++asked_), patience);
+  ++asked_;
+  Http::get(GameConfig::build().version_url, {}, handler(this, &LoginModule::onServerVersion, asked_), patience);
 }
 
 void LoginModule::onServerVersion(int asked, const HttpAnswer& answer) {
@@ -163,11 +164,11 @@ void LoginModule::onLoginReq() {
   MRTLog::selectServerLog();
   if (SDKManager::isReLoginView()) {
     run.accountName.clear();
-    return account_.reLogin(false);
+    return account_.reLogin();
   }
   if (run.accountName.empty()) {
     if (PublisherAccount::isTyped()) say(Words::accountWanted);
-    return account_.reLogin(true);
+    return account_.reLoginAndSay();
   }
   LocalDBManager::setValueForKey("isAutoLogin", 0, GLOBAL);
   rememberAccount();

@@ -48,7 +48,7 @@ void PublisherAccount::onLogin(const std::string& json) {
   RunState& run = GameConfig::run();
   SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());
   run.registerOverTime = Clock::now();
-  if (login.userId.empty()) return reLogin(false);  // not at once: without a network some views close as they open
+  if (login.userId.empty()) return reLogin();       // not at once: without a network some views close as they open
   if (run.accountName == login.account()) return;   // a slow kit has been asked twice, and answers twice
   run.userId = login.userId;
   run.accountName = login.account();
@@ -64,13 +64,19 @@ void PublisherAccount::onLogout() {
 
 // Some phones close the publisher's view when the player looks at something else.
 void PublisherAccount::onEnterBackground() {
-  if (SDKManager::isInitSDKFinish()) reLogin(false);
+  if (SDKManager::isInitSDKFinish()) reLogin();
 }
 
-void PublisherAccount::reLogin(bool tell) {
-  if (isTyped() || std::exchange(isReLogin_, true)) return;
-  if (tell) say(201);  // 账号验证中，请重新登录
+void PublisherAccount::reLogin() {
+  if (isTyped() || isReLogin_) return;
+  isReLogin_ = true;
   TimerManager::addOnce(kViewPause, handler(this, &PublisherAccount::showAgain));
+}
+
+void PublisherAccount::reLoginAndSay() {
+  if (isTyped() || isReLogin_) return;
+  say(201);  // 账号验证中，请重新登录
+  reLogin();
 }
 
 void PublisherAccount::showAgain() {

@@ -8,7 +8,8 @@ class PublisherAccount : public Owner {
  public:
   explicit PublisherAccount(const Handler<void()>& onLoggedIn) : onLoggedIn_(onLoggedIn) {}
   void start();
-  void reLogin(bool tell);  // asks for the account again, unless there is one
+  void reLogin();  // asks for the account again, unless there is one
+  void reLoginAndSay();
 
   // Where no publisher's kit is at work, the player types the account on the login screen.
   static bool isTyped();

@@ -34,20 +34,28 @@ std::vector<ServerInfo> ServerInfo::parseList(std::string_view text) {
   std::vector<ServerInfo> servers;
   for (const std::string& record : StringUtils::splitString(text, ";")) {
     auto fields = StringUtils::splitString(record, ",");
-    fields.resize(std::max<size_t>(fields.size(), 8));
+    constexpr size_t count = 8;
+    fields.resize(std::max(fields.size(), count));
     for (std::string& field : fields) field = StringUtils::readable(std::move(field));
     // A record that was cut short on its way lacks port or id, as does a page of another service.
     auto port = textNumber(fields[1]);
     auto id = textNumber(fields[5]);
     if (!port || *port < 1 || *port > 65535 || !id) continue;
-    servers.push_back({fields[0], fields[1], fields[2], fields[3], std::atoi(fields[4].c_str()), fields[5],
-                       std::atoll(fields[6].c_str()), fields[7] == "pre"});
+    servers.push_back({.ip = fields[0],
+                       .port = fields[1],
+                       .area = fields[2],
+                       .name = fields[3],
+                       .state = std::atoi(fields[4].c_str()),
+                       .serverId = fields[5],
+                       .openTime = std::atoll(fields[6].c_str()),
+                       .isPre = fields[7] == "pre"});
   }
   return servers;
 }
 
 void showServerState(Text& label, int state) {
-  bool isKnown = state >= SMOOTH && state <= NOT_OPEN;
-  label.setText(TextWords::get(isKnown ? 280 + state : 280));
+  constexpr int unknown = 280;  // 未知; the texts of the states follow it
+  const bool isKnown = state >= SMOOTH && state <= NOT_OPEN;
+  label.setText(TextWords::get(isKnown ? unknown + state : unknown));
   label.setColor(ColorUtils::getColorByState(state));
 }

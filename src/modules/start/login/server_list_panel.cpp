@@ -8,13 +8,13 @@
 ServerListPanel::ServerListPanel(const PanelPlace& place)
     : BasicPanel(place), last_(module<LoginModule>().getSelectedServer()->serverId) {
   setTitle(TextWords::get(329));  // 选择服务器
-  for (int i = 1; i <= 4; ++i) onSafeTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
+  for (int i = 1; i <= PAGES; ++i) onSafeTap(find("tabs/tabBtn" + std::to_string(i)), &ServerListPanel::onTab, i - 1);
 }
 
 void ServerListPanel::updateServers() {
   auto& servers = module<LoginModule>().getServerInfoList();
   page_ = std::min(page_, int(servers.size() - 1) / MAX_PAGE_SEVER_NUM);  // the list may have become shorter
-  for (int i = 1; i <= 4; ++i) {
+  for (int i = 1; i <= PAGES; ++i) {
     Node& tab = find("tabs/tabBtn" + std::to_string(i));
     tab.setVisible(int(servers.size()) > (i - 1) * MAX_PAGE_SEVER_NUM);
   }
@@ -31,15 +31,16 @@ void ServerListPanel::onTab(int to) {
 
 // Each row has two servers. The last tab has all that the others leave.
 void ServerListPanel::updateListView() {
-  for (int i = 0; i < 4; ++i) {
+  for (int i = 0; i < PAGES; ++i) {
     TextureManager::updateImageView(find("tabs/tabBtn" + std::to_string(i + 1)),
                                     i == page_ ? "images/ui/tabSelected" : "images/ui/tab");
   }
   auto& servers = module<LoginModule>().getServerInfoList();
   std::vector<Pair> pairs;
   const size_t first = size_t(page_ * MAX_PAGE_SEVER_NUM);
-  const size_t end = page_ == LAST_PAGE ? servers.size() : std::min(servers.size(), first + MAX_PAGE_SEVER_NUM);
-  for (size_t i = first; i < end; i += 2) pairs.emplace_back(&servers[i], &servers[0] + std::min(i + 2, end));
+  const size_t end = page_ == PAGES - 1 ? servers.size() : std::min(servers.size(), first + MAX_PAGE_SEVER_NUM);
+  for (size_t i = first; i < end; i += 2)
+    pairs.emplace_back(servers.begin() + long(i), servers.begin() + long(std::min(i + 2, end)));
   rows(list_, pairs, &ServerListPanel::renderServerItem);
 }
 

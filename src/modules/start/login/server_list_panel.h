@@ -21,7 +21,7 @@ class ServerListPanel : public BasicPanel {
     Node& right = root.find("serverPanel2");
   };
   using Pair = std::vector<ServerInfo>;  // the last row may have a single one
-  static constexpr int MAX_PAGE_SEVER_NUM = 50, LAST_PAGE = 3;
+  static constexpr int MAX_PAGE_SEVER_NUM = 50, PAGES = 4;
 
   void onShowHandler() override { updateServers(); }
   void onTab(int page);

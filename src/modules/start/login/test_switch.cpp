@@ -6,9 +6,14 @@
 #include "platform/scene/action.h"
 #include "platform/scene/director.h"
 
+namespace {
+constexpr int kForTesters = 1, kReleased = 2;  // values of packageInfo
+}
+
 // A sequence turns the switch when nothing follows it for a second; written twice it turns it further.
 void TestSwitch::onSwipe(const Tap& tap) {
-  constexpr int sequenceLength = 10, pause = 1000;
+  constexpr int sequenceLength = 10, mostSwipes = 30;
+  constexpr int pause = 1000;  // ms
   const std::string& sequence = GameConfig::build().switchSequence;
   TimerManager::remove(handler(this, &TestSwitch::toChangePackageInfo));
   swipes_ += tap.direction > 0 ? "→" : "←";
@@ -17,11 +22,11 @@ void TestSwitch::onSwipe(const Tap& tap) {
   bool isOnce = count_ == sequenceLength && swipes_ == sequence;
   bool isTwice = count_ == 2 * sequenceLength && swipes_ == sequence + sequence;
   if (isOnce || isTwice) {
-    packageInfo_ = isOnce ? 2 : 1;
-    isTest_ = isOnce ? 3 : 1;
+    packageInfo_ = isOnce ? kReleased : kForTesters;
+    isTest_ = isOnce ? 3 : 1;  // the web service knows which servers these numbers stand for
     TimerManager::addOnce(pause, handler(this, &TestSwitch::toChangePackageInfo));
   }
-  if (count_ >= 30) {
+  if (count_ >= mostSwipes) {
     count_ = 0;
     swipes_.clear();
   }
@@ -31,6 +36,6 @@ void TestSwitch::toChangePackageInfo() {
   ground_.run(act::sequence(act::scaleTo(0.5f, 2), act::scaleTo(0.5f, 1)));
   GameConfig::run().packageInfo = packageInfo_;
   GameConfig::run().isTest = isTest_;
-  if (packageInfo_ == 1) Director::showStatistics(true);
+  if (packageInfo_ == kForTesters) Director::showStatistics(true);
   onTurned_();
 }

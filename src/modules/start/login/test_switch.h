@@ -15,5 +15,5 @@ class TestSwitch : public Owner {
   Handler<void()> onTurned_;
   std::string swipes_;  // an arrow for each swipe
   int count_ = 0;
-  int packageInfo_ = 0, isTest_ = 0;
+  int packageInfo_ = 0, isTest_ = 0;  // what toChangePackageInfo() sets
 };

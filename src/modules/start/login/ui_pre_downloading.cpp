@@ -33,7 +33,8 @@ void UIPreDownloading::checkPreVersion() {
         {.content = "服务器游戏版本历史太久远无法自动更新，请自行下载最新安装包。", .okText = "知道了"});
     return;
   }
-  if (wanted < installed) return done_(false);
+  constexpr bool hasNewFiles = false;
+  if (wanted < installed) return done_(hasNewFiles);
   if (VersionManager::getSubVersion() <= installedVersion()) return done_(Downloads::dropForeign(Downloads::PRE_PATCH));
   Question::ask(this, &UIPreDownloading::newVersion);
 }

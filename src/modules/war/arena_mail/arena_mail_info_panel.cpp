@@ -15,7 +15,7 @@ ArenaMailInfoPanel::ArenaMailInfoPanel(const PanelPlace& place) : BasicPanel(pla
   onSafeTap(find("down/shareBtn"), &ArenaMailInfoPanel::onShare);
 }
 
-void ArenaMailInfoPanel::onShow(const ArenaReportDetail& report, From from) {
+void ArenaMailInfoPanel::setSubject(const ArenaReportDetail& report, From from) {
   report_ = report;
   from_ = from;
   for (const char* own : {"down/deleteBtn", "down/shareBtn"}) find(own)->setVisible(from != From::ALL);

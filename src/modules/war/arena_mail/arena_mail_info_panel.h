@@ -7,7 +7,7 @@ class ArenaMailInfoPanel : public BasicPanel {
   static constexpr auto NAME = "ArenaMailInfoPanel";
   enum class From { OWN, ALL, CHAT };
   explicit ArenaMailInfoPanel(const PanelPlace& place);
-  void onShow(const ArenaReportDetail& report, From from);
+  void setSubject(const ArenaReportDetail& report, From from);
 
  private:
   void onClosePanelHandler() override;

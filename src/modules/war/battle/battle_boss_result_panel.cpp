@@ -4,7 +4,7 @@
 #include "component/screen/node_utils.h"
 #include "platform/scene/action.h"
 
-void BattleBossResultPanel::onShow(const BattleReport& report) {
+void BattleBossResultPanel::setSubject(const BattleReport& report) {
   showReplay(report);
   showRewards(report.battle.reward.rewardInfo);
   labHurtNum_.setText(std::to_string(report.damage));

@@ -6,7 +6,7 @@ class BattleBossResultPanel final : public BattleResultBase {
  public:
   static constexpr auto NAME = "BattleBossResultPanel";
   explicit BattleBossResultPanel(const PanelPlace& place) : BattleResultBase(place) {}
-  void onShow(const BattleReport& report);
+  void setSubject(const BattleReport& report);
 
  private:
   void playEffects();

@@ -7,7 +7,7 @@
 
 using namespace BattleConst;
 
-void BattleEnterPanel::onShow(const BattleLineup& lineup) {
+void BattleEnterPanel::setSubject(const BattleLineup& lineup) {
   constexpr int posts = 6;
   onSeen_ = lineup.onSeen;
   auto fighter = [&lineup](int index) -> const Fighter* {

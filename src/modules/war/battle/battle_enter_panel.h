@@ -14,7 +14,7 @@ class BattleEnterPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "BattleEnterPanel";
   explicit BattleEnterPanel(const PanelPlace& place) : BasicPanel(place) {}
-  void onShow(const BattleLineup& lineup);
+  void setSubject(const BattleLineup& lineup);
 
  private:
   using Fighter = BattlePuppet::Attr;

@@ -38,7 +38,7 @@ BattleResultPanel::BattleResultPanel(const PanelPlace& place) : BattleResultBase
   onSafeTap(newLostShow_.find("soiderClubBtn"), &BattleResultPanel::onBarrack);
 }
 
-void BattleResultPanel::onShow(const BattleReport& report) {
+void BattleResultPanel::setSubject(const BattleReport& report) {
   const BattleRecord& battle = report.battle;
   bool won = report.rc == BattleReport::LEFT_WON;
   bool failed = !won && report.failed == 1;

@@ -6,7 +6,7 @@ class BattleResultPanel final : public BattleResultBase {
  public:
   static constexpr auto NAME = "BattleResultPanel";
   explicit BattleResultPanel(const PanelPlace& place);
-  void onShow(const BattleReport& report);
+  void setSubject(const BattleReport& report);
 
  private:
   struct Advice {

@@ -22,10 +22,10 @@ DungeonCityInfoPanel::DungeonCityInfoPanel(const PanelPlace& place) : BasicPanel
 // The news of a victory may come only when the player looks at the stage again.
 void DungeonCityInfoPanel::follow(const DungeonDetailInfo& dungeon) {
   for (auto [id, star] : dungeon.eventInfo)
-    if (id == stage_.row.num("ID") && star != stage_.star) return onShow({stage_.row, star});
+    if (id == stage_.row.num("ID") && star != stage_.star) return setSubject({stage_.row, star});
 }
 
-void DungeonCityInfoPanel::onShow(const CampaignStage& stage) {
+void DungeonCityInfoPanel::setSubject(const CampaignStage& stage) {
   stage_ = stage;
   const Row& row = stage.row;
   setTitle(std::string(row.text("name")));
@@ -62,7 +62,7 @@ DungeonCityPanel::DungeonCityPanel(const PanelPlace& place) : BasicPanel(place) 
   sortie_.sender.onFightCallback = handler(&module().getPanel<DungeonMapPanel>(), &DungeonMapPanel::attack);
 }
 
-void DungeonCityPanel::onShow(const CampaignStage& stage, bool sweeps) {
+void DungeonCityPanel::setSubject(const CampaignStage& stage, bool sweeps) {
   const DungeonTarget& target = module<DungeonModule>().target();
   const Row& row = stage.row;
   const Row dungeon = module<DungeonModule>().dungeon();
@@ -87,7 +87,7 @@ DungeonRewardPanel::DungeonRewardPanel(const PanelPlace& place) : BasicPanel(pla
   listen(AppEvent::PROXY_DUNGEON_GET_INFOS, &DungeonRewardPanel::draw);
 }
 
-void DungeonRewardPanel::onShow(int number) {
+void DungeonRewardPanel::setSubject(int number) {
   number_ = number;
   draw();
 }

@@ -8,7 +8,7 @@ class DungeonCityInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonCityInfoPanel";
   explicit DungeonCityInfoPanel(const PanelPlace& place);
-  void onShow(const CampaignStage& stage);
+  void setSubject(const CampaignStage& stage);
 
  private:
   void follow(const DungeonDetailInfo& dungeon);
@@ -22,7 +22,7 @@ class DungeonCityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonCityPanel";
   explicit DungeonCityPanel(const PanelPlace& place);
-  void onShow(const CampaignStage& stage, bool sweeps);
+  void setSubject(const CampaignStage& stage, bool sweeps);
   void fillBest() { sortie_.fillBest(); }  // for the guide
 
  private:
@@ -33,7 +33,7 @@ class DungeonRewardPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonRewardPanel";
   explicit DungeonRewardPanel(const PanelPlace& place);
-  void onShow(int number);  // counted from 1
+  void setSubject(int number);  // counted from 1
 
  private:
   void draw();

@@ -31,16 +31,16 @@ LimitExpModule::LimitExpModule() {
   showActionType = ModuleShowType::Animation;
   panels<LimitExpPanel, limitExpCityPanel, LimitExpRankPanel, LimitExpReplayPanel, LimitExpRewardPanel,
          LimitExpSweepRewardPanel>();
-  listenToWon(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, &LimitExpModule::onSweepRewards);
+  listen(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, &LimitExpModule::onSweepRewards);
   listen(AppEvent::PROXY_BATTLE_END, &LimitExpModule::ask);
   listen(AppEvent::PROXY_BATTLE_REFUSED, &LimitExpModule::ask);
 }
 
 void LimitExpModule::onOpenModule(const ExtraMsg&) { ask(); }
 
-bool LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
+Won LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
   show<LimitExpSweepRewardPanel>(rewards);
-  return true;
+  return Won::SHOWN;
 }
 
 // ---- the stage
@@ -174,10 +174,10 @@ limitExpCityPanel::limitExpCityPanel(const PanelPlace& place) : BasicPanel(place
   setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
   sortie_.sender.onFightCallback = handler(this, &limitExpCityPanel::onAccepted);
-  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &limitExpCityPanel::follow);
+  listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &limitExpCityPanel::closeIfGone);
 }
 
-void limitExpCityPanel::onShow(const Row& stage) {
+void limitExpCityPanel::setSubject(const Row& stage) {
   stage_ = stage.num("ID");
   sortie_.show({.battleType = BattleType::explore,
                 .id = stage.num("ID"),
@@ -188,7 +188,7 @@ void limitExpCityPanel::onShow(const Row& stage) {
 }
 
 // Closes the panel if the expedition has left the stage: the player may have ordered a way back or a sweep just before.
-void limitExpCityPanel::follow() {
+void limitExpCityPanel::closeIfGone() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (info && info->id == stage_ && info->ismop != 1) return;
   say(Words::changedMeanwhile);

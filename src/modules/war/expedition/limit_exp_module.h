@@ -13,7 +13,7 @@ class LimitExpModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void ask() { proxy<LimitExpProxy>().ask(); }
-  bool onSweepRewards(const std::vector<RewardItem>& rewards);
+  Won onSweepRewards(const std::vector<RewardItem>& rewards);
 };
 
 class LimitExpPanel : public BasicPanel {
@@ -45,10 +45,10 @@ class limitExpCityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "limitExpCityPanel";
   explicit limitExpCityPanel(const PanelPlace& place);
-  void onShow(const Row& stage);
+  void setSubject(const Row& stage);
 
  private:
-  void follow();
+  void closeIfGone();
   void onAccepted(const Handler<void()>& start);
   int stage_ = 0;
   UITeamDetailPanel sortie_{*this, find("sortie")};

@@ -16,7 +16,7 @@ LimitExpRankPanel::LimitExpRankPanel(const PanelPlace& place) : BasicPanel(place
   setTitle(TextWords::get(1900));  // 远征排行
 }
 
-void LimitExpRankPanel::onShow(const LimitExpInfo& info) {
+void LimitExpRankPanel::setSubject(const LimitExpInfo& info) {
   constexpr int lastPlace = 100;
   int own = info.myIndexInfo.index;
   setText("own/myIndex", own < 1 || own > lastPlace ? TextWords::get(Words::notRanked) : std::to_string(own));
@@ -39,7 +39,7 @@ LimitExpReplayPanel::LimitExpReplayPanel(const PanelPlace& place) : BasicPanel(p
   setTitle(TextWords::get(4100));  // 通关回放
 }
 
-void LimitExpReplayPanel::onShow(const LimitExpInfo& info) {
+void LimitExpReplayPanel::setSubject(const LimitExpInfo& info) {
   constexpr size_t nearPasses = 3;
   showPass(find("first"), info.firstPass);
   for (size_t i = 0; i < nearPasses; ++i)
@@ -83,6 +83,6 @@ LimitExpSweepRewardPanel::LimitExpSweepRewardPanel(const PanelPlace& place) : Ba
   setTitle(TextWords::get(4101));  // 扫荡收获
 }
 
-void LimitExpSweepRewardPanel::onShow(const std::vector<RewardItem>& rewards) {
+void LimitExpSweepRewardPanel::setSubject(const std::vector<RewardItem>& rewards) {
   ComponentUtils::renderAllGoods(find("listView"), rewards);
 }

@@ -9,7 +9,7 @@ class LimitExpRankPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LimitExpRankPanel";
   explicit LimitExpRankPanel(const PanelPlace& place);
-  void onShow(const LimitExpInfo& info);
+  void setSubject(const LimitExpInfo& info);
 
  private:
   struct Line {
@@ -28,7 +28,7 @@ class LimitExpReplayPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LimitExpReplayPanel";
   explicit LimitExpReplayPanel(const PanelPlace& place);
-  void onShow(const LimitExpInfo& info);
+  void setSubject(const LimitExpInfo& info);
 
  private:
   void showPass(Node& row, const LimitExpInfo::Pass& pass);
@@ -53,5 +53,5 @@ class LimitExpSweepRewardPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LimitExpSweepRewardPanel";
   explicit LimitExpSweepRewardPanel(const PanelPlace& place);
-  void onShow(const std::vector<RewardItem>& rewards);
+  void setSubject(const std::vector<RewardItem>& rewards);
 };

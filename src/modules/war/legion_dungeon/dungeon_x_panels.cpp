@@ -94,7 +94,7 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
   StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
   const TapOptions darkens{.tint = true};
   if (isCleared) {
-    offerOn(city, handler(this, &DungeonXMapPanel::box, stronghold.id), Question::isOpen(this), darkens);
+    offerOn(city, this, handler(this, &DungeonXMapPanel::box, stronghold.id), darkens);
   } else {
     onSafeTap(city, &DungeonXMapPanel::onStronghold, stronghold.id, darkens);
   }
@@ -135,18 +135,18 @@ void DungeonXMapPanel::buyBox(int stronghold) {
 DungeonXCityInfoPanel::DungeonXCityInfoPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityInfoPanel") {
   setTitle(TextWords::get(350005));  // 敌将信息
   info_.onGo = handler(this, &DungeonXCityInfoPanel::onGo);
-  listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXCityInfoPanel::follow);
+  listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXCityInfoPanel::redrawOrClose);
 }
 
 // The whole legion wears the stronghold down while the player looks at it.
-void DungeonXCityInfoPanel::follow() {
+void DungeonXCityInfoPanel::redrawOrClose() {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(stronghold_.id);
-  if (now && now->isOpen()) return onShow(LegionDungeonEventInfo(*now));
+  if (now && now->isOpen()) return setSubject(LegionDungeonEventInfo(*now));
   sayWhyNot(now);
   hide();
 }
 
-void DungeonXCityInfoPanel::onShow(const LegionDungeonEventInfo& stronghold) {
+void DungeonXCityInfoPanel::setSubject(const LegionDungeonEventInfo& stronghold) {
   stronghold_ = stronghold;
   Row row = rowOf(stronghold.id);
   auto prizes = UICityInfoPanel::fixed(row.cells<int>("fixchandrop"), true);
@@ -164,7 +164,7 @@ void DungeonXCityInfoPanel::onGo() {
 DungeonXCityPanel::DungeonXCityPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityPanel") {
   setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
-  listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXCityPanel::follow);
+  listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXCityPanel::redrawOrClose);
 }
 
 static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
@@ -179,13 +179,13 @@ static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
           .isShowLost = false};
 }
 
-void DungeonXCityPanel::onShow(const LegionDungeonEventInfo& stronghold) {
+void DungeonXCityPanel::setSubject(const LegionDungeonEventInfo& stronghold) {
   id_ = stronghold.id;
   sortie_.show(targetOf(stronghold));
   if (!isRunShowPanelAction()) showPanelAction();
 }
 
-void DungeonXCityPanel::follow() {
+void DungeonXCityPanel::redrawOrClose() {
   const LegionDungeonEventInfo* now = proxy<DungeonXProxy>().find(id_);
   if (now && now->isOpen()) return sortie_.showEnemy(targetOf(*now));
   sayWhyNot(now);

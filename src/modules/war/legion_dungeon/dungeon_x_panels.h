@@ -38,10 +38,10 @@ class DungeonXCityInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonXCityInfoPanel";
   explicit DungeonXCityInfoPanel(const PanelPlace& place);
-  void onShow(const LegionDungeonEventInfo& stronghold);
+  void setSubject(const LegionDungeonEventInfo& stronghold);
 
  private:
-  void follow();
+  void redrawOrClose();
   void onGo();
   LegionDungeonEventInfo stronghold_;
   UICityInfoPanel info_{*this, find("info"), UICityInfoPanel::Kind::LEGION};
@@ -51,10 +51,10 @@ class DungeonXCityPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonXCityPanel";
   explicit DungeonXCityPanel(const PanelPlace& place);
-  void onShow(const LegionDungeonEventInfo& stronghold);
+  void setSubject(const LegionDungeonEventInfo& stronghold);
 
  private:
-  void follow();
+  void redrawOrClose();
   int id_ = 0;  // the stronghold
   UITeamDetailPanel sortie_{*this, find("sortie")};
 };

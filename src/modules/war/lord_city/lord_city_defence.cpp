@@ -175,7 +175,7 @@ LordCityTeamSetPanel::LordCityTeamSetPanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_LORDCITY_DEFMAP, &LordCityTeamSetPanel::onDefenders);
 }
 
-void LordCityTeamSetPanel::onShow(int cityId, const std::optional<LordCityDefender>& whom) {
+void LordCityTeamSetPanel::setSubject(int cityId, const std::optional<LordCityDefender>& whom) {
   cityId_ = cityId;
   whom_ = whom;
   TeamTask task{.team = TeamProxy::setCheckExample(proxy<TeamProxy>().getLordCityAttackTeam()),

@@ -48,7 +48,7 @@ class LordCityTeamSetPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LordCityTeamSetPanel";
   explicit LordCityTeamSetPanel(const PanelPlace& place);
-  void onShow(int cityId, const std::optional<LordCityDefender>& whom);  // nobody: to defend the city
+  void setSubject(int cityId, const std::optional<LordCityDefender>& whom);  // nobody: to defend the city
 
  private:
   void onProtect(const TeamSlots& team);

@@ -194,7 +194,7 @@ std::optional<Offer> WorldBossPanel::attack() {
       .of = {now->activityId}, .onYes = handler(this, &WorldBossPanel::sendAttackReq), .whyNot = whyNoAttack(*now)};
   if (const int64_t left = proxy<WorldBossProxy>().getColdDown(now->activityId); left > 0) {
     offer.gold = TimeUtils::getTimeCost(left);
-    offer.content = TextWords::get(280128, left, offer.gold.amount);  // 部队休整还需{}秒，是否花费{}元宝立即结束？
+    offer.content = TextWords::get(280128, left, offer.gold);  // 部队休整还需{}秒，是否花费{}元宝立即结束？
     offer.onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); });
     offer.onceFree = Words::restOver;
   }
@@ -289,7 +289,7 @@ void WorldBossPanel::updateRankView(const BossRanks& ranks) {
     module().show<UIRankPanel>(data);
     module().getPanel<UIRankPanel>().setCloseCallBack(handler(this, &WorldBossPanel::closeRanks));
   } else {
-    module().call(&UIRankPanel::onShow, data);
+    module().call(&UIRankPanel::setSubject, data);
   }
 }
 

@@ -11,7 +11,7 @@ WorldBossTeamSetPanel::WorldBossTeamSetPanel(const PanelPlace& place) : BasicPan
   listen(AppEvent::PROXY_TEAM_SAVED, &WorldBossTeamSetPanel::onSaved);
 }
 
-void WorldBossTeamSetPanel::onShow(const std::string& bossName) {
+void WorldBossTeamSetPanel::setSubject(const std::string& bossName) {
   bossName_ = bossName;
   form_.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS),
               .target = bossName_,
@@ -23,5 +23,5 @@ void WorldBossTeamSetPanel::onShow(const std::string& bossName) {
 
 // The player may have left and come back before the server has stored his team.
 void WorldBossTeamSetPanel::onSaved() {
-  if (!form_.isArranged()) onShow(bossName_);
+  if (!form_.isArranged()) setSubject(bossName_);
 }

@@ -7,7 +7,7 @@ class WorldBossTeamSetPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WorldBossTeamSetPanel";
   explicit WorldBossTeamSetPanel(const PanelPlace& place);
-  void onShow(const std::string& bossName);
+  void setSubject(const std::string& bossName);
 
  private:
   void onSave(const TeamSlots& team) { proxy<WorldBossProxy>().saveTeam(team); }

@@ -19,7 +19,7 @@ BanditCityInfoPanel::BanditCityInfoPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditCityInfoPanel::onCamps);
 }
 
-void BanditCityInfoPanel::onShow(const BanditDungeonInfo& camp) {
+void BanditCityInfoPanel::setSubject(const BanditDungeonInfo& camp) {
   camp_ = camp;
   Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId);
   setTitle(TextWords::get(Words::levelAndName, event.num("lv"), event.text("name")));
@@ -43,7 +43,7 @@ BanditPanel::BanditPanel(const PanelPlace& place) : MapSortiePanel(place) {
   listen(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE, &BanditPanel::onCamps);
 }
 
-void BanditPanel::onShow(const BanditDungeonInfo& camp) {
+void BanditPanel::setSubject(const BanditDungeonInfo& camp) {
   camp_ = camp;
   Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId);
   prepare({.battleType = BattleType::kill, .id = camp.id, .star = 1, .monsterGroup = event.num("monstergroup")});

@@ -9,7 +9,7 @@ class BanditCityInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BanditCityInfoPanel";
   explicit BanditCityInfoPanel(const PanelPlace& place);
-  void onShow(const BanditDungeonInfo& camp);
+  void setSubject(const BanditDungeonInfo& camp);
 
  private:
   void onGo();
@@ -22,7 +22,7 @@ class BanditPanel : public MapSortiePanel {
  public:
   static constexpr auto NAME = "BanditPanel";
   explicit BanditPanel(const PanelPlace& place);
-  void onShow(const BanditDungeonInfo& camp);
+  void setSubject(const BanditDungeonInfo& camp);
 
  private:
   void onFight(const TeamSlots& team);

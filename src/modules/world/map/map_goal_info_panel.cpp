@@ -53,13 +53,13 @@ void MapGoalInfoPanel::onTiles() {
   follow();
 }
 
-void MapGoalInfoPanel::onShow(const WorldTileInfo& tile, Face face) {
+void MapGoalInfoPanel::setSubject(const WorldTileInfo& tile, Face face) {
   tile_ = tile;
   owner_.reset();
   showFace(face);
 }
 
-void MapGoalInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo& owner) {
+void MapGoalInfoPanel::setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& owner) {
   tile_ = tile;
   owner_ = owner;
   showFace(Face::MARK);

@@ -11,8 +11,8 @@ class MapGoalInfoPanel : public BasicPanel {
   static constexpr auto NAME = "MapGoalInfoPanel";
   enum class Face { GOAL, MARK };
   explicit MapGoalInfoPanel(const PanelPlace& place);
-  void onShow(const WorldTileInfo& tile, Face face);
-  void onShow(const WorldTileInfo& tile, const PlayerBriefInfo& owner);  // marks the owner's city
+  void setSubject(const WorldTileInfo& tile, Face face);
+  void setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& owner);  // marks the owner's city
 
  private:
   void onTiles();

@@ -47,7 +47,7 @@ MapPlayerInfoPanel::MapPlayerInfoPanel(const PanelPlace& place) : BasicPanel(pla
 bool MapPlayerInfoPanel::isOwn() const { return proxy<RoleProxy>().getWorldTilePos() == WorldTile{tile_.x, tile_.y}; }
 bool MapPlayerInfoPanel::isMate() const { return isOwnLegion(info_.legion); }
 
-void MapPlayerInfoPanel::onShow(const WorldTileInfo& tile, const PlayerBriefInfo& info) {
+void MapPlayerInfoPanel::setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& info) {
   tile_ = tile;
   info_ = info;
   tabs_.strip().select(0);
@@ -172,17 +172,17 @@ MapUseCitySkillPanel::MapUseCitySkillPanel(const PanelPlace& place) : BasicPanel
   setTitle(TextWords::get(Words::notice));
   onTap(find("yesBtn"), &MapUseCitySkillPanel::onYes);
   onTap(find("noBtn"), &MapUseCitySkillPanel::onNo);
-  listen(AppEvent::PROXY_LORDCITY_SKILL, &MapUseCitySkillPanel::follow);
+  listen(AppEvent::PROXY_LORDCITY_SKILL, &MapUseCitySkillPanel::redrawOrClose);
 }
 
-void MapUseCitySkillPanel::follow() {
+void MapUseCitySkillPanel::redrawOrClose() {
   const auto& skills = proxy<LordCityBattleProxy>().getSkillInfos();
   auto now = std::ranges::find(skills, typeId_, &LordCitySkillInfo::typeId);
   if (now == skills.end() || now->leesNum <= 0) return hide();
   setText("lessNum", TextWords::get(291007, now->leesNum));  // 剩余使用次数：{}
 }
 
-void MapUseCitySkillPanel::onShow(const LordCitySkillInfo& skill, Id target) {
+void MapUseCitySkillPanel::setSubject(const LordCitySkillInfo& skill, Id target) {
   typeId_ = skill.typeId;
   target_ = target;
   Row config = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, skill.typeId);

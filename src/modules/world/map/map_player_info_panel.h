@@ -11,7 +11,7 @@ class MapPlayerInfoPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MapPlayerInfoPanel";
   explicit MapPlayerInfoPanel(const PanelPlace& place);
-  void onShow(const WorldTileInfo& tile, const PlayerBriefInfo& info);
+  void setSubject(const WorldTileInfo& tile, const PlayerBriefInfo& info);
 
  private:
   struct SkillRow {
@@ -53,10 +53,10 @@ class MapUseCitySkillPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MapUseCitySkillPanel";
   explicit MapUseCitySkillPanel(const PanelPlace& place);
-  void onShow(const LordCitySkillInfo& skill, Id target);
+  void setSubject(const LordCitySkillInfo& skill, Id target);
 
  private:
-  void follow();
+  void redrawOrClose();
   void onYes();
   void onNo() { hide(); }
   int typeId_ = 0;

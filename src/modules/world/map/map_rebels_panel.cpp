@@ -47,7 +47,7 @@ MapRebelsPanel::MapRebelsPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_BUILDING_MOVE, &MapRebelsPanel::askMarchTime);
 }
 
-void MapRebelsPanel::onShow(const WorldTileInfo& tile) {
+void MapRebelsPanel::setSubject(const WorldTileInfo& tile) {
   setText("labTime", "");
   draw(tile);
   askMarchTime();
@@ -89,7 +89,7 @@ MapRebelsFightPanel::MapRebelsFightPanel(const PanelPlace& place) : MapSortiePan
   listen(AppEvent::MARCH_ATTACKS, &MapRebelsFightPanel::onAttacking);
 }
 
-void MapRebelsFightPanel::onShow(const WorldTileInfo& tile) {
+void MapRebelsFightPanel::setSubject(const WorldTileInfo& tile) {
   tile_ = {tile.x, tile.y};
   prepare(targetOf(tile));
 }

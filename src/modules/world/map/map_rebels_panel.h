@@ -9,7 +9,7 @@ class MapRebelsPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MapRebelsPanel";
   explicit MapRebelsPanel(const PanelPlace& place);
-  void onShow(const WorldTileInfo& tile);
+  void setSubject(const WorldTileInfo& tile);
 
   // What an attack on these rebels may bring, by their fighting power; nothing if the table has no row for that.
   static std::vector<RewardItem> rewardsFor(const WorldTileInfo::Rebels& rebels);
@@ -27,7 +27,7 @@ class MapRebelsFightPanel : public MapSortiePanel {
  public:
   static constexpr auto NAME = "MapRebelsFightPanel";
   explicit MapRebelsFightPanel(const PanelPlace& place);
-  void onShow(const WorldTileInfo& tile);
+  void setSubject(const WorldTileInfo& tile);
 
  private:
   void onFight(const TeamSlots& team);

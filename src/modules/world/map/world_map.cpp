@@ -24,7 +24,7 @@ bool isInside(Vec2 centre) {
 }  // namespace
 
 WorldMap::WorldMap()
-    : DragMap(false), floor_(add<WorldMapFloor>()), tiles_(floor_), marches_(floor_), sky_(add<MapSky>()) {
+    : DragMap(TwoFingers::MOVE), floor_(add<WorldMapFloor>()), tiles_(floor_), marches_(floor_), sky_(add<MapSky>()) {
   updateSeason();
   onHeld = handler(&floor_, &WorldMapFloor::setGridVisible);
 }
@@ -55,7 +55,7 @@ void WorldMap::open() {
 
 void WorldMap::showTile(WorldTile tile) {
   constexpr int last = WorldLayout::size - 1;
-  hold();
+  stopMoving();
   moveTo(MapDef::worldTileToScreen(std::clamp(tile.x, 0, last), std::clamp(tile.y, 0, last)));
 }
 
@@ -63,7 +63,7 @@ void WorldMap::follow(WorldTile tile) {
   Vec2 from = centre_;
   Vec2 to = MapDef::worldTileToScreen(tile.x, tile.y);
   if (!getSeen().contains(to)) return showTile(tile);
-  hold();
+  stopMoving();
   auto step = [this, from, to](float part) { moveTo(from + (to - from) * part); };
   run(act::ease(act::Curve::SineInOut, act::change(kFollowTime, 0, 1, handler(this, step))), kGlideTag);
 }
@@ -125,7 +125,7 @@ void WorldMap::updateSeason() {
 
 // ---- fingers
 
-bool WorldMap::hold() { return stopActions(kGlideTag); }
+bool WorldMap::stopMoving() { return stopActions(kGlideTag); }
 
 bool WorldMap::moveTo(Vec2 centre) {
   if (!isInside(centre)) return false;
@@ -159,6 +159,6 @@ void WorldMap::tap(Vec2 at) {
   if (!WorldLayout::isInside(tile.x, tile.y)) return say(kEdgeText);
   const WorldTileInfo& info = proxy<WorldProxy>().tile(tile.x, tile.y);
   if (!isMeant() && info.tileType == WorldTileType::Empty) return;  // it would ask whether the city is to move there
-  Taps::note();
+  Taps::noteTap();
   onTile(info);
 }

@@ -37,7 +37,7 @@ class WorldMap : public DragMap {
  private:
   void onEnter() override;
   void update(float) override;
-  bool hold() override;
+  bool stopMoving() override;
   void drag(Vec2 by) override;
   Vec2 glide(Vec2 way) override;
   void tap(Vec2 at) override;

@@ -19,7 +19,7 @@ MapMilitaryPanel::MapMilitaryPanel(const PanelPlace& place) : BasicPanel(place) 
   tabs_.changed = handler(this, &MapMilitaryPanel::onTabChanged);
   listen(AppEvent::PROXY_MAP_MILITARY_PLAINSCHAPTER_UPDATE, &MapMilitaryPanel::plainschapterUpdate);
   listen(AppEvent::PROXY_MAP_MILITARY_UPDATE, &MapMilitaryPanel::updateMilitary);
-  listenToWon(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, &MapMilitaryPanel::onMapMilitaryPlayAnima);
+  listen(AppEvent::PROXY_MAP_MILITARY_PLAY_ANIM, &MapMilitaryPanel::onMapMilitaryPlayAnima);
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &MapMilitaryPanel::updateRedPoint);
   // A new login may have brought other numbers.
   listen(AppEvent::PROXY_GET_ROLE_INFO, &MapMilitaryPanel::plainschapterUpdate);
@@ -62,7 +62,8 @@ void MapMilitaryPanel::updateMilitary() {
   if (isOnExploits()) exploits_.updateUI();
 }
 
-bool MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) {
-  if (isOnExploits()) exploits_.playGetAwardAnima(answer);
-  return isOnExploits();
+Won MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) {
+  if (!isOnExploits()) return Won::NOT_SHOWN;
+  exploits_.playGetAwardAnima(answer);
+  return Won::SHOWN;
 }
