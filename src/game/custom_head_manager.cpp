@@ -45,9 +45,9 @@ void announceOwnPicture() {
 }  // namespace
 
 CustomHeadManager::CustomHeadManager() {
-  onNet<140200>(&CustomHeadManager::onTriggerNet140200Resp);
-  onNet<140201>(&CustomHeadManager::onTriggerNet140201Resp);
-  onNet<140202>(&CustomHeadManager::onTriggerNet140202Resp);
+  onMessage<140200>(&CustomHeadManager::onTriggerNet140200Resp);
+  onMessage<140201>(&CustomHeadManager::onTriggerNet140201Resp);
+  onMessage<140202>(&CustomHeadManager::onTriggerNet140202Resp);
   MsgCenter::addEventListener(AppEvent::PHONE_UPLOAD_PIC_PROGRESS, handler(this, &CustomHeadManager::onUploadProgress));
   MsgCenter::addEventListener(AppEvent::PHONE_UPLOAD_PIC_RESULT, handler(this, &CustomHeadManager::onUploadResult));
   MsgCenter::addEventListener(AppEvent::PHONE_DOWNLOAD_PIC_SUCCESS, handler(this, &CustomHeadManager::onDownloaded));

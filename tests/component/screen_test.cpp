@@ -37,7 +37,7 @@ class ShopPanel : public BasicPanel {
     listen(GOODS, &ShopPanel::updateView);
     listenToWon(WON, &ShopPanel::onWon);
   }
-  bool onWon(int prize) { return prize > 0; }
+  Won onWon(int prize) { return prize > 0 ? Won::SHOWN : Won::NOT_SHOWN; }
   void updateView(const std::vector<Good>& goods) {
     ++updates;
     rows(list_, goods, &ShopPanel::drawGood);

@@ -109,8 +109,8 @@ class BasicModule : public ScreenModule {
     listenTo(event, call);
   }
   template <class P, class X, class... A>
-  void listenToWon(const Event<P>& event, bool (X::*f)(A...)) {  // as panels do
-    Handler<bool(const P&)> call = handler(static_cast<X*>(this), f);
+  void listenToWon(const Event<P>& event, Won (X::*f)(A...)) {  // as panels do
+    Handler<Won(const P&)> call = handler(static_cast<X*>(this), f);
     takeWon(event, call);
   }
 

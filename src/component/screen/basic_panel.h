@@ -108,10 +108,10 @@ class BasicPanel : public BasicComponent {
   void listen(const Event<P>& event, R (X::*f)(A...)) {
     listen(event, handler(static_cast<X*>(this), f));
   }
-  // The same for what the player has won (game/won.h). The function answers whether it shows that to him.
+  // The same for what the player has won. The function returns Won::SHOWN if it shows that to him (game/won.h).
   template <class P, class X, class... A>
-  void listenToWon(const Event<P>& event, bool (X::*f)(A...)) {
-    Handler<bool(const P&)> call = handler(static_cast<X*>(this), f);
+  void listenToWon(const Event<P>& event, Won (X::*f)(A...)) {
+    Handler<Won(const P&)> call = handler(static_cast<X*>(this), f);
     takeWon(event, call);
   }
 

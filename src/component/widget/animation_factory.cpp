@@ -71,8 +71,8 @@ void AnimationFactory::play(const GainAnimation& gain) {
       for (int count = 0; const RewardItem& reward : gain.rewards) {
         if (rises(reward)) {
           Queue::addEffect(EffectQueueType::GET_REWARD,
-                           handler(this, [this, place = count++ % 3, coming = ComingWon::of({reward})](
-                                             const EffectTurn& turn) { rise(coming, place, turn); }));
+                           handler(this, [this, place = count++ % 3, reveal = Reveal::of({reward})](
+                                             const EffectTurn& turn) { rise(reveal, place, turn); }));
         }
       }
       break;
@@ -99,14 +99,14 @@ void AnimationFactory::play(const GainAnimation& gain) {
 }
 
 // The next reward follows while this one still rises, another show when it is gone.
-void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, int place, const EffectTurn& turn) {
+void AnimationFactory::rise(const std::shared_ptr<Reveal>& reveal, int place, const EffectTurn& turn) {
   AudioManager::playEffect("yx_item");
   Node& holder = room().add<Node>();
   holder.setSize(kIconSize, kIconSize);
   holder.setAnchor(0.5f, 0.5f);
   holder.setPosition(kStartX[place], room().height() / 2 + kRewardsAt);
   holder.setVisible(false);
-  UIIcon::on(holder).updateData(coming->won().front(), {.isTouchable = false});
+  UIIcon::on(holder).updateData(reveal->rewards().front(), {.isTouchable = false});
   auto start = handler(&holder, [&holder, turn] {
     holder.setVisible(true);
     holder.setScale(0.1f);
@@ -115,7 +115,7 @@ void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, int place,
     if (isAwaited || EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
   });
   holder.run(act::sequence(act::delay(kRisePause), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
-                           act::call(handler([coming] { coming->end(); })),
+                           act::call(handler([reveal] { reveal->end(); })),
                            act::together(act::ease(act::Curve::SineOut, act::moveBy(kRiseTime, {0, kRiseHeight})),
                                          act::sequence(act::delay(kRiseTime - kFadeTime), act::fadeOut(kFadeTime))),
                            act::call(handler([turn] { turn.end(); })), act::removeSelf()));
@@ -123,8 +123,8 @@ void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, int place,
 
 void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples) {
   if (!bagButton()) return;
-  auto fly = [coming = ComingWon::of(rewards), multiples](const EffectTurn& turn) {
-    UIRewardWithAct::show(room(), coming->won(), bagPosition(), handler([coming] { coming->end(); }),
+  auto fly = [reveal = Reveal::of(rewards), multiples](const EffectTurn& turn) {
+    UIRewardWithAct::show(room(), reveal->rewards(), bagPosition(), handler([reveal] { reveal->end(); }),
                           handler([turn] { turn.end(); }), multiples);
   };
   EffectQueueManager::addEffect(EffectQueueType::GET_REWARD_LIST, handler(fly));

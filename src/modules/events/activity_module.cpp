@@ -32,7 +32,7 @@ int ActivityModule::wanted(const ExtraMsg& extraMsg) const {
 
 void ActivityModule::choose(const ExtraMsg& extraMsg) {
   int before = std::exchange(activityId_, wanted(extraMsg));
-  if (before != activityId_) coming.fly();
+  if (before != activityId_) reveal.breakOff();
   isOpen_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
   if (activity()) {
     endTime_ = activity()->endTime;
@@ -66,7 +66,7 @@ void ActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 
 void ActivityModule::onHideModule() {
   TimerManager::remove(handler(this, &ActivityModule::askRanking));
-  coming.fly();
+  reveal.breakOff();
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();
 }
 
@@ -87,7 +87,7 @@ void ActivityModule::onActivities() {
 
 // What the player reads in a popup, or is being shown, goes by the old rules: other prizes, at other prices.
 void ActivityModule::leaveOldRules() {
-  coming.fly();
+  reveal.breakOff();
   for (BasicPanel* panel : builtPanels()) {
     if (panel->isPopup() && panel->isVisible()) {
       panel->hide();
@@ -100,7 +100,7 @@ void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityRankProxy>().askRanking(activityId_);
 }
 
-int ActivityModule::whyBusy() const { return coming.isOpen() || (awaited_ && awaited_->isAsking()) ? busyText_ : 0; }
+int ActivityModule::whyBusy() const { return reveal.isRunning() || (awaited_ && awaited_->isAsking()) ? busyText_ : 0; }
 
 void ActivityPanel::showPeriod(std::string_view path, int endsEarlier) const {
   if (activity()) {
@@ -120,11 +120,11 @@ void ActivityPanel::onRecharge() {
   if (isOpenOrSay()) ModuleJumpManager::toRecharge();
 }
 
-void ActivityPanel::holdShows() { turn_ = EffectQueueManager::hold(); }
+void ActivityPanel::keepEffectsBack() { turn_ = EffectQueueManager::keepEffectsBack(); }
 
 void ActivityPanel::onHideHandler() {
   shown_ = {};
-  letShowsGo();
+  letEffectsPlay();
 }
 
 void ActivityPanel::onClosePanelHandler() {

@@ -33,7 +33,7 @@ class ActivityModule : public BasicModule {
     busyText_ = text;
     leavingText_ = textForLeaving;
   }
-  ComingWon coming;
+  Reveal reveal;
   int whyBusy() const;  // a text; 0: it isn't
   int whyStay() const { return whyBusy() ? leavingText_ : 0; }
 
@@ -97,13 +97,13 @@ class ActivityPanel : public BasicPanel {
   void staysFor(const BasicProxy& model, int text = 520001, int textForLeaving = 0) {
     module<ActivityModule>().staysFor(model, text, textForLeaving ? textForLeaving : text);
   }
-  void beginReveal(const std::vector<RewardItem>& won) { module<ActivityModule>().coming.begin(won); }
-  void endReveal() { module<ActivityModule>().coming.end(); }
-  void flyUnrevealed() { module<ActivityModule>().coming.fly(); }
-  bool isRevealing() const { return module<ActivityModule>().coming.isOpen(); }
+  void beginReveal(const std::vector<RewardItem>& won) { module<ActivityModule>().reveal.begin(won); }
+  void endReveal() { module<ActivityModule>().reveal.end(); }
+  void breakOffReveal() { module<ActivityModule>().reveal.breakOff(); }
+  bool isRevealing() const { return module<ActivityModule>().reveal.isRunning(); }
   // Where prizes lie on the panel itself, new heroes and functions wait until the player has seen them, or has left.
-  void holdShows();
-  void letShowsGo() { turn_.end(); }
+  void keepEffectsBack();
+  void letEffectsPlay() { turn_.end(); }
   bool isIdleOrSay() const;
   // For some time after its end an activity is still seen, but nothing more can be won or bought.
   bool isOpenOrSay() const;

@@ -29,7 +29,7 @@ class UITeamSleepPanel : public BasicPanel {
   void onHideHandler() override;
   void update() override;
   void next();
-  bool onSwept(const SweepRun& run);
+  Won onSwept(const SweepRun& run);
   void onLinkLost();
   void addResult(const SweepResult& result);
   void countDown();
@@ -51,7 +51,7 @@ class UITeamSleepPanel : public BasicPanel {
   bool isAwaited_ = false;   // the answer to a run is awaited; the next run follows it
   bool wantsTimes_ = false;  // more of them, as soon as the server has named the price
   int seconds_ = 0;          // of the countdown to a result
-  ComingWon coming_;         // what that run has won
+  Reveal reveal_;            // what that run has won
   Result* last_ = nullptr;
   ListView& list_ = find("listView");
   Text& moneyTxt_ = find("curMoney");

@@ -38,8 +38,9 @@ OpenServerGiftProxy::OpenServerGiftProxy() {
     std::erase(openServerData_->canGet, answer.dayNum);
     announce();
   });
-  onNet<20016>([this](const ReelAnswer& answer, const ReelRequest& asked) {  // with prizes: the reel was drawn today
-    if (!answer.rewardInfo.empty() && openServerData_) openServerData_->allDay = kReelDrawn;
+  onMessage<20016>([this](const ReelAnswer& answer, const ReelRequest& asked) {
+    const bool wasDrawnToday = !answer.rewardInfo.empty();
+    if (wasDrawnToday && openServerData_) openServerData_->allDay = kReelDrawn;
     proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
     const bool isWon = asked.type == int(Reel::DRAW);  // else the player has won them before
     showWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer, isWon ? answer.rewards() : std::vector<RewardItem>());

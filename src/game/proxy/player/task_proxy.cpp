@@ -194,7 +194,7 @@ void TaskProxy::listenToAnswers() {
     if (!answer.taskInfos.empty()) rankActive(ofFamily(answer.taskInfos, TaskInfo::ACTIVITY));
     notify();
   });
-  onNet<190004>([this](const ExploitBoxAnswer& answer) {
+  onMessage<190004>([this](const ExploitBoxAnswer& answer) {
     if (answer.rs != 0 && answer.rs != ALREADY_TAKEN) return;
     exploitBoxes_.push_back(answer.id);
     notify();

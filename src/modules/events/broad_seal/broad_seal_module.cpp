@@ -151,8 +151,8 @@ void BroadSealPanel::endShow() {
   updateBroadSealView();
 }
 
-bool BroadSealPanel::afterCompose(const SealComposed& composed) {
-  if (composed.activityId != activityId()) return false;
+Won BroadSealPanel::afterCompose(const SealComposed& composed) {
+  if (composed.activityId != activityId()) return Won::NOT_SHOWN;
   beginReveal(composed.rewardList);
   AudioManager::playEffect("yx_jiesuo");
   Effects::play("rgb-gzzq-zhuzhuang", seal_,
@@ -165,5 +165,5 @@ bool BroadSealPanel::afterCompose(const SealComposed& composed) {
                                              {.type = GainAnimation::GetGoodsEffect, .rewards = rewards});
                                        })})
       .setPosition(seal_.width() / 2, seal_.height() / 2);
-  return true;
+  return Won::SHOWN;
 }

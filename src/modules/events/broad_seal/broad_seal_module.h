@@ -18,7 +18,7 @@ class BroadSealPanel : public ActivityPanel {
   };
   void updateBroadSealView();
   void afterCollect(const SealDraw& draw);
-  bool afterCompose(const SealComposed& composed);
+  Won afterCompose(const SealComposed& composed);
   void onShowHandler() override;
   std::optional<Offer> draws(int times) const;
   std::optional<Offer> piece(int pos) const;

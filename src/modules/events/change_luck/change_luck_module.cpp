@@ -92,8 +92,8 @@ void ChangeLuckPanel::onDraw() {
 
 // ---- the draw
 
-bool ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
-  if (draw.activityId != activityId()) return false;
+Won ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
+  if (draw.activityId != activityId()) return Won::NOT_SHOWN;
   if (draw.wheel != group_) {  // the screen was opened anew meanwhile
     group_ = draw.wheel;
     showGroup();
@@ -101,7 +101,7 @@ bool ChangeLuckPanel::onDrawn(const FortuneDraw& draw) {
   won_ = draw.rewardId;
   beginReveal(prizesOf({won_}));
   wheel_.run(pausesTo(wheel_.slotOf(won_), wheel_.count()), handler(this, &ChangeLuckPanel::onStopped));
-  return true;
+  return Won::SHOWN;
 }
 
 void ChangeLuckPanel::onStopped() {

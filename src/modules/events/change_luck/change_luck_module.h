@@ -18,7 +18,7 @@ class ChangeLuckPanel : public ActivityPanel {
     Text& num = root.find("badge/num");
   };
   void updateUI();
-  bool onDrawn(const FortuneDraw& draw);
+  Won onDrawn(const FortuneDraw& draw);
   void onShowHandler() override;
   void onHideHandler() override {
     ActivityPanel::onHideHandler();

@@ -93,14 +93,14 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
 
 // ---- who came
 
-bool ConsortInfoPanel::playerAnima(const Courted& courted) {
+Won ConsortInfoPanel::playerAnima(const Courted& courted) {
   constexpr float interval = 0.12f, growTime = 0.25f, settleTime = 0.3f;
-  if (courted.activityId != activityId() || courted.getids.empty()) return false;
+  if (courted.activityId != activityId() || courted.getids.empty()) return Won::NOT_SHOWN;
   int featured = proxy<ConsortProxy>().getFeatured(courted.activityId);
   size_t first = courted.getids.size() == 1 ? 0 : 1;
   size_t count = std::min(courted.getids.size(), cards_.size() - first);
   beginReveal(courted.advisers());
-  holdShows();
+  keepEffectsBack();
   cardView_.setVisible(true);
   cardView_.setTouchEnabled(false);
   for (Node* card : cards_) card->setVisible(false);
@@ -123,7 +123,7 @@ bool ConsortInfoPanel::playerAnima(const Courted& courted) {
                            act::ease(act::Curve::BackOut, act::scaleTo(growTime, 1)), act::delay(settleTime),
                            act::call(handler(this, &ConsortInfoPanel::onCardSeen))));
   }
-  return true;
+  return Won::SHOWN;
 }
 
 void ConsortInfoPanel::onCardSeen() {
@@ -134,5 +134,5 @@ void ConsortInfoPanel::onCardSeen() {
 void ConsortInfoPanel::closeCards() {
   for (Node* card : cards_) card->stopActions();
   cardView_.setVisible(false);
-  letShowsGo();
+  letEffectsPlay();
 }

@@ -28,7 +28,7 @@ class ConsortInfoPanel : public ActivityPanel {
     Node& light = root.find("light");
   };
   void updateUI();
-  bool playerAnima(const Courted& courted);
+  Won playerAnima(const Courted& courted);
   void onShowHandler() override;
   void drawFeatured();
   std::optional<Offer> visits(int times) const;

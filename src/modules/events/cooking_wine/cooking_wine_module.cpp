@@ -63,7 +63,7 @@ void CookingWineMainPanel::onShowHandler() {
   if (takeOpening()) {
     getPanelRoot().stopActions();
     prizeRow_.setVisible(false);
-    letShowsGo();
+    letEffectsPlay();
   }
   updateCookingView();
 }
@@ -101,8 +101,8 @@ void CookingWineMainPanel::onSeat(int index) {
   if (isRevealing()) {
     getPanelRoot().stopActions();
     prizeRow_.setVisible(false);
-    flyUnrevealed();
-    letShowsGo();
+    breakOffReveal();
+    letEffectsPlay();
     updateCookingView();
   }
   module().show<CookingSelectHeroPanel>(index + 1);
@@ -126,12 +126,13 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
 
 // ---- a toast: cups fly from the jar to whoever likes the other better now
 
-bool CookingWineMainPanel::afterToast(const Toast& toast) {
+Won CookingWineMainPanel::afterToast(const Toast& toast) {
   constexpr float interval = 0.08f, firstDelay = 0.6f, nextDelay = 0.2f, lastLook = 0.5f;
   const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
-  if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible()) return false;
+  if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible())
+    return Won::NOT_SHOWN;
   beginReveal(toast.rewardList);
-  holdShows();
+  keepEffectsBack();
   toast_ = toast;
   prizeRow_.setVisible(false);
   size_t cups = std::clamp<size_t>(toast.rewardList.size(), 1, PRIZES);
@@ -147,7 +148,7 @@ bool CookingWineMainPanel::afterToast(const Toast& toast) {
   auto turnOf = [](size_t prize) { return firstDelay + nextDelay * float((prize + 1) / 2); };
   for (size_t i = 0; i < cups; ++i) after(turnOf(i), handler(this, &CookingWineMainPanel::showPrize, i));
   after(turnOf(cups - 1) + lastLook, handler(this, &CookingWineMainPanel::endToast));
-  return true;
+  return Won::SHOWN;
 }
 
 void CookingWineMainPanel::pour(int index, float delay) {
@@ -196,7 +197,7 @@ void CookingWineMainPanel::endToast() {
 void CookingWineMainPanel::hidePrizes() {
   if (isRevealing()) return;
   prizeRow_.setVisible(false);
-  letShowsGo();
+  letEffectsPlay();
 }
 
 // ---- the guests

@@ -35,7 +35,7 @@ class CookingWineMainPanel : public ActivityPanel {
     bool speaks = false;
   };
   void updateCookingView();
-  bool afterToast(const Toast& toast);
+  Won afterToast(const Toast& toast);
   void onShowHandler() override;
   void drawSeat(int index);
   void onSeat(int index);

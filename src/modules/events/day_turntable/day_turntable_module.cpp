@@ -74,13 +74,13 @@ void DayTurntableMainPanel::onSpin(int times, const Tap& tap) {
   if (isIdleOrSay() && proxy<TurnTableProxy>().spin(activityId(), times)) running_.setPosition(tap.widget.position());
 }
 
-bool DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
-  if (spin.activityId != activityId() || spin.rewards.empty()) return false;
+Won DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
+  if (spin.activityId != activityId() || spin.rewards.empty()) return Won::NOT_SHOWN;
   beginReveal(prizesOf(spin.rewards));
   running_.setVisible(true);
   won_ = spin.rewards;
   wheel_.run(pausesTo(wheel_.slotOf(won_.back()), wheel_.count()), handler(this, &DayTurntableMainPanel::onStopped));
-  return true;
+  return Won::SHOWN;
 }
 
 void DayTurntableMainPanel::onStopped() {

@@ -31,7 +31,7 @@ class DayTurntableMainPanel : public ActivityPanel {
   void onStopped();
   void onWon();
   void onInfo();
-  bool onSpun(const TurnTableSpin& spin);
+  Won onSpun(const TurnTableSpin& spin);
   void showCount();
 
   std::vector<int> won_;

@@ -154,17 +154,17 @@ std::optional<Offer> GeneralAndSoldierPanel::training(int id) const {
                .whyNot = isWhole ? 0 : 230305};  // 碎片不足，无法操练
 }
 
-bool GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
+Won GeneralAndSoldierPanel::onTrained(const SoldierTraining& training) {
   constexpr float time = 0.4f, growth = 1.1f, rise = 20;
-  if (training.activityId != activityId()) return false;
+  if (training.activityId != activityId()) return Won::NOT_SHOWN;
   updateThisPanel();
   auto side = std::ranges::find(sides_, training.id, [](const Side& one) { return one.pieces.id; });
-  if (side == sides_.end()) return false;
+  if (side == sides_.end()) return Won::NOT_SHOWN;
   Effects::play("rgb-wj-zi", side->feet, {.once = true});
   Node& ghost = side->root.addChild(side->figure.clone(), side->figure.z());
   ghost.setTouchEnabled(false);
   ghost.run(act::sequence(act::together(act::scaleTo(time, side->figure.scale() * growth), act::fadeOut(time),
                                         act::moveBy(time, {0, rise})),
                           act::removeSelf()));
-  return true;
+  return Won::SHOWN;
 }

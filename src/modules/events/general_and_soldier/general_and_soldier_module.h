@@ -25,7 +25,7 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   };
   void onNews();
   void onRecruited(const SoldierRecruit& recruit);
-  bool onTrained(const SoldierTraining& training);
+  Won onTrained(const SoldierTraining& training);
   void onShowHandler() override;
   void updateThisPanel();
   void setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces);

@@ -153,9 +153,9 @@ void JingJueMainPanel::onDoor(int pos) {
 
 // ---- what lies behind them
 
-bool JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
+Won JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   constexpr float interval = 0.1f;
-  if (opened.activityId != activityId() || opened.doors.empty()) return false;
+  if (opened.activityId != activityId() || opened.doors.empty()) return Won::NOT_SHOWN;
   beginReveal(opened.won);
   items_ = opened.itemList;
   functions_.setVisible(false);
@@ -163,7 +163,7 @@ bool JingJueMainPanel::afterOpen(const JingJueOpened& opened) {
   choice_.setVisible(false);
   for (int pos : opened.doors)
     after(opened.doors.size() > 1 ? interval * float(pos) : 0, handler(this, &JingJueMainPanel::openDoor, pos));
-  return true;
+  return Won::SHOWN;
 }
 
 void JingJueMainPanel::openDoor(int pos) {
@@ -201,7 +201,7 @@ void JingJueMainPanel::showRest() {
 
 void JingJueMainPanel::showCover() {
   cover_.setVisible(true);
-  flyUnrevealed();
+  breakOffReveal();
 }
 
 void JingJueMainPanel::onCover() {

@@ -30,7 +30,7 @@ class JingJueMainPanel : public ActivityPanel {
     Node& icon = root.find("icon");
     Node& effects = root.find("effects");
   };
-  bool afterOpen(const JingJueOpened& opened);
+  Won afterOpen(const JingJueOpened& opened);
   void updateJingJueView();
   void onShowHandler() override;
   void setFuncBtnShowStatus();

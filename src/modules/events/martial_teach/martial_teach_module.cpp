@@ -134,13 +134,13 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
                .needsGoldFirst = true};
 }
 
-bool MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
-  if (lesson.activityId != activityId()) return false;
+Won MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
+  if (lesson.activityId != activityId()) return Won::NOT_SHOWN;
   beginReveal(lesson.rewards);
   rewards_.setVisible(false);
   Effects::play("rgb-wxt-xuexi02", light_, {.once = true, .onPause = handler(this, &MartialMainPanel::reveal, lesson)});
   Effects::play("rgb-wxt-xuexi01", light_, {.once = true});
-  return true;
+  return Won::SHOWN;
 }
 
 void MartialMainPanel::reveal(const MartialLesson& lesson) {

@@ -32,7 +32,7 @@ class MartialMainPanel : public ActivityPanel {
     Button& btn = root.find("btn");
     Node& price = root.find("price");
   };
-  bool afterMartiallearn(const MartialLesson& lesson);
+  Won afterMartiallearn(const MartialLesson& lesson);
   void updateMartialView();
   void updateRankData(int rankedId);
   void onShowHandler() override;

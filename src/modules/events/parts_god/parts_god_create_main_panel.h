@@ -17,7 +17,7 @@ class PartsGodCreateMainPanel : public ActivityPanel {
     Vec2 home = root.position();
     float size = root.scale();
   };
-  bool onForged(const Forged& forged);
+  Won onForged(const Forged& forged);
   void showButtons();
   void onShowHandler() override;
   void drawPrizes();

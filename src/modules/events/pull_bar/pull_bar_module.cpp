@@ -88,16 +88,16 @@ void PullBarActivityPanel::pull(bool isDown) {
 }
 
 // The pictures that were drawn may come in any order. The reels stop one after another.
-bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
+Won PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   constexpr int rounds = 6;
   constexpr float firstStop = 2.2f, interval = 0.6f;
-  if (drawn.activityId != activityId()) return false;
+  if (drawn.activityId != activityId()) return Won::NOT_SHOWN;
   drawn_ = drawn;
   std::vector<int> pictures =
       ConfigDataManager::find(ConfigData::LaBaRewardConfig, drawn.rewardgroupId).cells<int>("typegroup");
   if (pictures.size() != reels_.size()) {
     onWon();
-    return true;
+    return Won::SHOWN;
   }
   Chance::shuffle(pictures);
   beginReveal(LabaProxy::getPrizes(drawn));
@@ -107,7 +107,7 @@ bool PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
                                       firstStop + interval * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
                                       handler(this, &PullBarActivityPanel::onReelStopped, i));
   }
-  return true;
+  return Won::SHOWN;
 }
 
 void PullBarActivityPanel::onReelStopped(int index) {

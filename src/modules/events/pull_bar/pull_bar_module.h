@@ -22,7 +22,7 @@ class PullBarActivityPanel : public ActivityPanel {
     Node& down = root.find("down");
   };
   void updateInfo();
-  bool onDrawn(const LabaInfo& drawn);
+  Won onDrawn(const LabaInfo& drawn);
   void onShowHandler() override;
   std::optional<Offer> draws(bool isTen);  // refused with underWay until the server has told the price
   void draw(LabaInfo::Type type);

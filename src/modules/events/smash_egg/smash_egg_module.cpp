@@ -35,7 +35,7 @@ void SmashEggPanel::onShowHandler() {
 }
 
 void SmashEggPanel::makeWhole() {
-  letShowsGo();
+  letEffectsPlay();
   mask_.setVisible(false);
   dim_.stopActions();
   dim_.run(act::fadeOut(0.1f));
@@ -96,11 +96,11 @@ void SmashEggPanel::pulse(Text& number) {
 
 // ---- what comes out
 
-bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
+Won SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float interval = 0.1f, readingTime = 1.6f;
-  if (answer.activityId != activityId()) return false;
+  if (answer.activityId != activityId()) return Won::NOT_SHOWN;
   beginReveal(answer.rewardList);
-  holdShows();
+  keepEffectsBack();
   mask_.setVisible(true);
   allBtn_.setVisible(false);
   hint_.stopActions();
@@ -116,7 +116,7 @@ bool SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
           endReveal();
           hint_.run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
         }));
-  return true;
+  return Won::SHOWN;
 }
 
 // The hammer needs a moment until it hits.

@@ -23,7 +23,7 @@ class SmashEggPanel : public ActivityPanel {
     Vec2 home = root.position();
   };
   void updateValue();
-  bool onSmashEggResp(const SmashedEggs& answer);
+  Won onSmashEggResp(const SmashedEggs& answer);
   void onShowHandler() override;
   void makeWhole();
   void onTouched(int egg);

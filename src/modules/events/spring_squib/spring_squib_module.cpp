@@ -119,22 +119,22 @@ std::optional<Offer> SpringSquibMainPanel::more() {
                .onYes = handler(this, &SpringSquibMainPanel::onRecharge)};
 }
 
-bool SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
+Won SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
   int pos = kindled.pos;
-  if (kindled.activityId != activityId() || pos < 1 || pos > SquibProxy::ALL) return false;
+  if (kindled.activityId != activityId() || pos < 1 || pos > SquibProxy::ALL) return Won::NOT_SHOWN;
   Squib& squib = squibs_[size_t(pos - 1)];
   won_ = kindled.rewards;
   beginReveal(won_);
   show(squib, Look::EXPLODING);
   Effects::play("rgb-cjhd-bianpao", squib.place,
                 {.once = true, .onComplete = handler(this, &SpringSquibMainPanel::onExploded, pos - 1)});
-  return true;
+  return Won::SHOWN;
 }
 
 // While a firecracker bursts the player may leave: then its reward flies into the bag.
 void SpringSquibMainPanel::onHideHandler() {
   ActivityPanel::onHideHandler();
-  flyUnrevealed();
+  breakOffReveal();
 }
 
 void SpringSquibMainPanel::onExploded(int index) {

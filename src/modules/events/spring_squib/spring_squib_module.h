@@ -34,7 +34,7 @@ class SpringSquibMainPanel : public ActivityPanel {
     Node& spark = root.find("spark");
     Node& taken = root.find("taken");
   };
-  bool afterKindle(const SquibKindled& kindled);
+  Won afterKindle(const SquibKindled& kindled);
   void updateMainPanel();
   void onShowHandler() override;
   void onHideHandler() override;

@@ -95,10 +95,10 @@ void TigerMachinePanel::onDraw() {
 }
 
 // A draw brings prizes, which stay in the frame for the day. Any refusal means that today's is over.
-bool TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
+Won TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   constexpr int rounds = 3;
   constexpr float firstStop = 1.2f, interval = 0.6f;
-  if (isTurning_) return false;
+  if (isTurning_) return Won::NOT_SHOWN;
   bool isDrawn = std::exchange(wait_, Wait::NOTHING) == Wait::PRIZES && !answer.rewardInfo.empty();
   bool isOpen = answer.rs == 0 && answer.rewardInfo.empty();
   drawBtn_.setVisible(isOpen);
@@ -108,13 +108,13 @@ bool TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   won_.resize(std::min(reels_.size(), won_.size()));
   for (size_t i = 0; i < won_.size(); ++i) entries_[i][kResultEntry] = won_[i];
   for (size_t i = 0; i < reels_.size(); ++i) fill(i);
-  if (!isDrawn) return false;
+  if (!isDrawn) return Won::NOT_SHOWN;
   isTurning_ = true;
   for (size_t i = 0; i < won_.size(); ++i) {
     reels_[i]->startMove(kResultRow, int(kResultEntry) + 1, rounds, firstStop + interval * float(i), UIMoveNode::Down,
                          handler(this, &TigerMachinePanel::onStopped, int(i)));
   }
-  return true;
+  return Won::SHOWN;
 }
 
 void TigerMachinePanel::onStopped(int column) {

@@ -67,7 +67,7 @@ void LionTurntablePanel::updateLionTurnView() {
 // ---- while nothing is won
 
 void LionTurntablePanel::rest() {
-  letShowsGo();
+  letEffectsPlay();
   constexpr float round = 36;  // seconds
   outer_.stopActions();
   outer_.run(act::forever(act::rotateBy(round, 360)));
@@ -125,12 +125,12 @@ std::optional<Offer> LionTurntablePanel::spins(int times) const {
       .needsGoldFirst = true};
 }
 
-bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
+Won LionTurntablePanel::afterConscript(const LionSpin& spin) {
   constexpr float angle = 3, time = 0.3f;
-  if (spin.activityId != activityId()) return false;
+  if (spin.activityId != activityId()) return Won::NOT_SHOWN;
   won_ = spin;
   beginReveal({spin.won()});
-  holdShows();
+  keepEffectsBack();
   if (!isLocked()) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner_.stopActions();
@@ -147,7 +147,7 @@ bool LionTurntablePanel::afterConscript(const LionSpin& spin) {
   outer_.run(act::sequence(
       turning(outer_, kSpinTime, turningTo(outer_.rotation(), angleOf(spin.soldierNum), 10), kOuterSector),
       act::call(handler(this, &LionTurntablePanel::onStopped))));
-  return true;
+  return Won::SHOWN;
 }
 
 void LionTurntablePanel::onStopped() {

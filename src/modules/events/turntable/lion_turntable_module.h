@@ -13,7 +13,7 @@ class LionTurntablePanel : public ActivityPanel {
   struct Slot {
     Node& root;
   };
-  bool afterConscript(const LionSpin& spin);
+  Won afterConscript(const LionSpin& spin);
   void updateLionTurnView();
   void onShowHandler() override;
   void rest();

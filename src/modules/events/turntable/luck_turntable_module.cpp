@@ -73,16 +73,16 @@ void LuckTurntablePanel::onRecharge() {
 
 // ---- a spin
 
-bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
+Won LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   constexpr float spinTime = 4.6f, wobbleTime = 0.3f;
   constexpr float sector = 360.f / SECTORS;
   constexpr int rounds = 7;
-  if (spin.activityId != activityId()) return false;
+  if (spin.activityId != activityId()) return Won::NOT_SHOWN;
   won_ = spin.rewards;
   auto prize = std::ranges::find(prizes_, spin.rewardId);
   if (prize == prizes_.end()) {  // the prize isn't on the wheel
     showRewards();
-    return true;
+    return Won::SHOWN;
   }
   beginReveal(won_);
   int at = int(prize - prizes_.begin());
@@ -93,7 +93,7 @@ bool LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   needle_.run(act::sequence(
       turning(needle_, spinTime, turningTo(needle_.rotation(), sector * (float(at) + 0.5f), rounds), sector),
       act::call(handler(this, &LuckTurntablePanel::onStopped, at))));
-  return true;
+  return Won::SHOWN;
 }
 
 void LuckTurntablePanel::onStopped(int sector) {

@@ -10,7 +10,7 @@ class LuckTurntablePanel : public ActivityPanel {
 
  private:
   static constexpr int SECTORS = 8;
-  bool playTurntable(const LuckSpin& spin);
+  Won playTurntable(const LuckSpin& spin);
   void updateActivityInfoUI();
   void onShowHandler() override;
   void onSpin(int times);

@@ -59,22 +59,22 @@ std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
                .onYes = handler([draw] { proxy<ConsigliereProxy>().recruit(draw.kind, draw.num); })};
 }
 
-bool ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
-  if (answer.rs != 0) return false;
+Won ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
+  if (answer.rs != 0) return Won::NOT_SHOWN;
   if (!call(&ConsigliereRewardPanel::onShow, answer) && !call(&ConsigliereRecruitsPanel::onRecruitingResp, answer))
     show<ConsigliereRewardPanel>(answer);
-  return true;
+  return Won::SHOWN;
 }
 
 // ---- the other answers; a refusal was told already
 
-bool ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
-  if (answer.rs != 0 || getPanel<ChoosePanel>().isVisible()) return false;  // the player may be choosing again
+Won ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
+  if (answer.rs != 0 || getPanel<ChoosePanel>().isVisible()) return Won::NOT_SHOWN;  // the player may be choosing again
   std::vector<AdviserInfo> gained;
   for (int typeId : answer.newids) gained.push_back({.typeId = typeId});
   // 获得军师
   show<ChoosePanel>(AdviserChoice{.title = TextWords::get(270073), .candidates = gained, .isResult = true});
-  return true;
+  return Won::SHOWN;
 }
 
 void ConsigliereModule::onUpgraded(const ResultAnswer& answer) { say(answer, 270041); }        // 升星成功

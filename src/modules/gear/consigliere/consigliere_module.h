@@ -18,8 +18,8 @@ class ConsigliereModule final : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  bool onRecruited(const RecruitAnswer& answer);
-  bool onOneKey(const OneKeyAnswer& answer);
+  Won onRecruited(const RecruitAnswer& answer);
+  Won onOneKey(const OneKeyAnswer& answer);
   void onUpgraded(const ResultAnswer& answer);
   void onResolved(const ResolveAnswer& answer);
   void onAppointed(const ResultAnswer& answer);

@@ -176,22 +176,22 @@ std::optional<Offer> LotteryEquipPanel::draw(int type) const {
 }
 
 void LotteryEquipPanel::showResult(bool on) {
-  if (!on) coming_.fly();
+  if (!on) reveal_.breakOff();
   draws_.setVisible(!on);
   result_.setVisible(on);
   frame().getCloseBtn().setVisible(!on);
 }
 
-bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
+Won LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   constexpr float stagger = 0.09f, aloneScale = 1.6f, turnTime = 0.3f;
   constexpr size_t middle = PRIZES / 2;
   if (drawn.equips.empty()) {
     refresh();
-    return false;
+    return Won::NOT_SHOWN;
   }
-  coming_.begin(drawn.won());
+  reveal_.begin(drawn.won());
   result_.stopActions();
-  result_.run(act::after(turnTime + stagger * float(drawn.equips.size()), handler(this, [this] { coming_.end(); })));
+  result_.run(act::after(turnTime + stagger * float(drawn.equips.size()), handler(this, [this] { reveal_.end(); })));
   bool isNine = drawn.type == LotteryProxy::NINE;
   turnTo(std::clamp(drawn.type, 1, LotteryProxy::KINDS), 0);  // another kind may be in front; "again" means this one
   for (size_t i = 0; i < prizes_.size(); ++i) {
@@ -206,7 +206,7 @@ bool LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   }
   showResult(true);
   refresh();
-  return true;
+  return Won::SHOWN;
 }
 
 // A card lies on its face, and is turned to show the prize.

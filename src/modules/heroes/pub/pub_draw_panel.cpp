@@ -212,21 +212,21 @@ void PubDrawPanel::onCard(size_t card) {
   cards_[card].jar.run(act::forever(act::sequence(act::rotateTo(swing, angle), act::rotateTo(swing, -angle))));
 }
 
-bool PubDrawPanel::onDrawn(const PubOpened& answer) {
-  if (answer.pub != pub_) return false;
+Won PubDrawPanel::onDrawn(const PubOpened& answer) {
+  if (answer.pub != pub_) return Won::NOT_SHOWN;
   if (answer.rs < 0 || answer.rewards.empty()) {
     refresh();
-    return true;
+    return Won::SHOWN;
   }
   stopTurning();
   setState(State::Opening);
   isDoubled_ = answer.isDoubled;
   drawn_ = answer.rewards;
-  coming_.begin(drawn_);
+  reveal_.begin(drawn_);
   drawn_.resize(std::min(drawn_.size(), cards_.size()));
   if (answer.isNine) picked_ = 0;
   awaitTurn();
-  return true;
+  return Won::SHOWN;
 }
 
 void PubDrawPanel::awaitTurn() {
@@ -256,7 +256,7 @@ void PubDrawPanel::onFlash(size_t index) {
   card.reward.setScale(0.1f);
   card.reward.run(act::scaleTo(pop, 1));
   if (++open_ < drawn_.size()) return;
-  coming_.end();
+  reveal_.end();
   setState(State::Done);
   TimerManager::addOnce(kLookTime, handler(this, &PubDrawPanel::stopTurning));
 }
@@ -268,5 +268,5 @@ void PubDrawPanel::stopTurning() {
   drawn_.clear();
   turning_ = open_ = 0;
   turn_.end();
-  coming_.fly();
+  reveal_.breakOff();
 }

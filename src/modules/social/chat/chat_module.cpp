@@ -47,16 +47,16 @@ void ChatModule::onPartner(const PlayerBriefInfo& partner) {
 }
 
 // While the player reads what another packet has brought, he is told of this one as if he had left.
-bool ChatModule::onPackage(const RedPackageView& view) {
-  if (getPanel<UIRetPacket>().isVisible()) return false;
+Won ChatModule::onPackage(const RedPackageView& view) {
+  if (getPanel<UIRetPacket>().isVisible()) return Won::NOT_SHOWN;
   show<UIRetPacket>(view);
-  return true;
+  return Won::SHOWN;
 }
 
-bool ChatModule::onPacket(const PersonRedPacketView& view) {
-  if (getPanel<UIRetPacketNew>().isVisible()) return false;
+Won ChatModule::onPacket(const PersonRedPacketView& view) {
+  if (getPanel<UIRetPacketNew>().isVisible()) return Won::NOT_SHOWN;
   show<UIRetPacketNew>(view);
-  return true;
+  return Won::SHOWN;
 }
 
 ChatPanel::ChatPanel(const PanelPlace& place) : BasicPanel(place) {

@@ -14,8 +14,8 @@ class ChatModule : public BasicModule {
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onPartner(const PlayerBriefInfo& partner);
-  bool onPackage(const RedPackageView& view);
-  bool onPacket(const PersonRedPacketView& view);
+  Won onPackage(const RedPackageView& view);
+  Won onPacket(const PersonRedPacketView& view);
   bool knowsType_ = false;
 };
 

@@ -112,8 +112,7 @@ void SpeechBar::startRecording() {
   recordsSince_ = Clock::secondsAwake();
   isRecording_ = true;
   AudioManager::setRecorderEndCallback(handler(this, &SpeechBar::onRecorded));
-  AudioManager::stopRecorderSound(false);  // it would be recorded, too, and the music that comes back after it
-  AudioManager::pauseMusic();
+  AudioManager::hushForRecorder();
   SDKManager::showASRDigitalDialog();
   TimerManager::addOnce(kLongestRecording, handler(this, &SpeechBar::endRecording));
 }

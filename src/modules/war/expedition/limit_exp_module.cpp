@@ -38,9 +38,9 @@ LimitExpModule::LimitExpModule() {
 
 void LimitExpModule::onOpenModule(const ExtraMsg&) { ask(); }
 
-bool LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
+Won LimitExpModule::onSweepRewards(const std::vector<RewardItem>& rewards) {
   show<LimitExpSweepRewardPanel>(rewards);
-  return true;
+  return Won::SHOWN;
 }
 
 // ---- the stage

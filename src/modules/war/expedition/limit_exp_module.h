@@ -13,7 +13,7 @@ class LimitExpModule : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void ask() { proxy<LimitExpProxy>().ask(); }
-  bool onSweepRewards(const std::vector<RewardItem>& rewards);
+  Won onSweepRewards(const std::vector<RewardItem>& rewards);
 };
 
 class LimitExpPanel : public BasicPanel {

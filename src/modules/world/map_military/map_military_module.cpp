@@ -62,7 +62,8 @@ void MapMilitaryPanel::updateMilitary() {
   if (isOnExploits()) exploits_.updateUI();
 }
 
-bool MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) {
-  if (isOnExploits()) exploits_.playGetAwardAnima(answer);
-  return isOnExploits();
+Won MapMilitaryPanel::onMapMilitaryPlayAnima(const ExploitRewards& answer) {
+  if (!isOnExploits()) return Won::NOT_SHOWN;
+  exploits_.playGetAwardAnima(answer);
+  return Won::SHOWN;
 }

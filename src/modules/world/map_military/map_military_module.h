@@ -23,7 +23,7 @@ class MapMilitaryPanel : public BasicPanel {
   bool isOnExploits() { return tabs_.strip().selected() == 1; }
   void plainschapterUpdate();
   void updateMilitary();
-  bool onMapMilitaryPlayAnima(const ExploitRewards& answer);
+  Won onMapMilitaryPlayAnima(const ExploitRewards& answer);
   void updateRedPoint();
 
   MapMilitaryCentralTargetPanel targets_{*this, find("targetPage")};
