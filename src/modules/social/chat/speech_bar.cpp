@@ -71,7 +71,7 @@ void SpeechBar::onTyped() {
   std::string text;
   int faces = 0;
   for (const RichText& piece : line)
-    if (piece.img.empty() || ++faces <= kMostFaces) text += piece.data;
+    if (piece.img.empty() || ++faces <= kMostFaces) text += piece.meaning;
   if (faces > kMostFaces) box_.setText(text);
 }
 
