@@ -127,7 +127,7 @@ void shorten(std::span<ChatInfo> chats) {
   auto left = size_t(std::ranges::count_if(chats, &ChatInfo::isVoice));
   for (ChatInfo& chat : chats) {
     if (!chat.isVoice()) {
-      chat.context = StringUtils::readable(std::move(chat.context));
+      chat.context = StringUtils::cutIfEndless(std::move(chat.context));
       continue;
     }
     chat.audioSec = std::clamp(chat.audioSec, 1, AudioManager::longestVoiceMessage());

@@ -35,7 +35,7 @@ std::vector<ServerInfo> ServerInfo::parseList(std::string_view text) {
   for (const std::string& record : StringUtils::splitString(text, ";")) {
     auto fields = StringUtils::splitString(record, ",");
     fields.resize(std::max<size_t>(fields.size(), 8));
-    for (std::string& field : fields) field = StringUtils::readable(std::move(field));
+    for (std::string& field : fields) field = StringUtils::cutIfEndless(std::move(field));
     // A record that was cut short on its way lacks port or id, as does a page of another service.
     auto port = textNumber(fields[1]);
     auto id = textNumber(fields[5]);
