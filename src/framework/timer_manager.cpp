@@ -22,7 +22,7 @@ struct State : Owner {
     auto found = timers.find(key);
     Timer& timer = found->second;
     Handler<void()> call = timer.call;
-    Because cause(timer.cause);
+    ScopedCause cause(timer.cause);
     if (!call.alive() || (timer.callsLeft > 0 && --timer.callsLeft == 0)) {
       // The timer is gone before its last call, so that the call may add the same timer again.
       Scheduler::remove(timer.schedule);

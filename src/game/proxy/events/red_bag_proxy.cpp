@@ -2,8 +2,8 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
-#include "game/own_answers.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/refusals.h"
 #include "game/say.h"
 #include "game/won.h"
 
@@ -62,7 +62,7 @@ RedBagProxy::RedBagProxy() {
     const bool hasLeftChat = won == Won::NOT_SHOWN;
     if (hasLeftChat && answer.getMoney > 0) say(250012, answer.getMoney);  // 抢到{}元红包
   });
-  OwnAnswers::to(540001, {PersonRedPacketView::EMPTY});  // an empty packet has a view of its own
+  Refusals::keepQuiet(540001, {PersonRedPacketView::EMPTY});  // an empty packet has a view of its own
   onMessage<540001>(&RedBagProxy::onGrabbed);
   onGranted<230027>([this](const OpenAnswer& answer) {
     pushRemainTime(coolingKey(answer.id), answer.time);

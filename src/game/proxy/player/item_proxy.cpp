@@ -4,11 +4,11 @@
 
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
-#include "game/own_answers.h"
 #include "game/proxy/heroes/pub_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/goods_bought.h"
+#include "game/refusals.h"
 #include "game/reward_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -70,7 +70,7 @@ std::string ItemDeal::text() const {
 
 ItemProxy::ItemProxy() {
   constexpr int noSuchPlayer = 4017;
-  for (int namesOne : {80006, 90004}) OwnAnswers::to(namesOne, {-9}, noSuchPlayer);
+  for (int namesOne : {80006, 90004}) Refusals::say(namesOne, {-9}, noSuchPlayer);
   proxy<RedPointProxy>().count(RedPointType::BAG, handler(this, &ItemProxy::redPoint));
   onGranted<90001>([this](const UseAnswer& answer) {
     updateItemInfos(answer.iteminfos);

@@ -5,7 +5,7 @@
 #include "framework/time_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
-#include "game/own_answers.h"
+#include "game/refusals.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
@@ -58,8 +58,8 @@ std::string OtherLogin::text() const {
 }
 
 SystemProxy::SystemProxy() {
-  OwnAnswers::to(9999, {kQueued, kQueuedBehind});  // the queue's box
-  OwnAnswers::to(10000, {-1, -2, -3});           // the box that offers another try, or the login screen
+  Refusals::keepQuiet(9999, {kQueued, kQueuedBehind});  // the queue's box
+  Refusals::keepQuiet(10000, {-1, -2, -3});             // the box that offers another try, or the login screen
   onMessage<8888>(&SystemProxy::onTriggerNet8888Resp);
   onMessage<9998>(&SystemProxy::onTriggerNet9998Resp);
   onMessage<9999>(&SystemProxy::onTriggerNet9999Resp);

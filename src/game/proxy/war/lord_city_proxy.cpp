@@ -3,8 +3,8 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/game_config.h"
-#include "game/own_answers.h"
 #include "game/proxy/player/own_legion.h"
+#include "game/refusals.h"
 
 struct LordCityProxy::CityList {
   int rs = 0;
@@ -33,7 +33,7 @@ struct Health {
 }  // namespace
 
 LordCityProxy::LordCityProxy() {
-  OwnAnswers::to(360011, {-1});  // the map asks for each city that it shows
+  Refusals::keepQuiet(360011, {-1});  // the map asks for each city that it shows
   onGranted<360010>(&LordCityProxy::onCities);
   onGranted<360011>([this](const HostAnswer& answer) { updateHost(answer.host); });
   onMessage<360043>([this](const HostChange& push) {
