@@ -51,6 +51,6 @@ class NetChannel {
   static void hearLast();  // the server has closed the link: of its last messages, handles only those about the login
 
  private:
-  enum class Ask { ONCE, OFTEN };
+  enum class Ask : bool { OFTEN, ONCE };
   static void send(int command, const Shape& shape, const void* body, Ask ask);
 };

@@ -23,6 +23,7 @@
 #include "component/screen/basic_component.h"
 #include "component/screen/panel_frame.h"
 #include "framework/msg_center.h"
+#include "game/won.h"
 #include "platform/scene/button.h"
 
 class BasicModule;

@@ -217,7 +217,7 @@ class BasicProxy : public Owner {
     std::string body = {};  // LOOKS, PAYS: the whole request; GIVES: the thing that is taken
     int sentBefore = 0;     // the look's place among all requests: what was sent since then may have changed the answer
   };
-  enum Heard { EVERY, GRANTED };
+  enum Heard : bool { EVERY, GRANTED };
   struct Listening {
     const std::type_info* asked;  // the type of what the handler needs to know of the request
     Heard heard;
