@@ -17,7 +17,7 @@ struct AgreedPrice {
   }
   // He agrees to a price that he has read elsewhere.
   static std::shared_ptr<const AgreedPrice> unnamed() { return std::make_shared<AgreedPrice>(); }
-  // Set by scripted plays: told of each request that isn't a mere look. Because::now() then holds the agreed price.
+  // Set by scripted plays: told of each request that isn't a mere look. Cause::now() then holds the agreed price.
   // `isFirst`: no earlier one of this command is still on its way.
   static inline std::function<void(int command, bool isFirst)> onAsked;
 };
