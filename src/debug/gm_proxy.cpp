@@ -26,7 +26,7 @@ struct ChatLines {
 }  // namespace
 
 GmProxy::GmProxy() {
-  onNet<140000>([this](const ChatLines& heard) {
+  onMessage<140000>([this](const ChatLines& heard) {
     const bool isOthers = !heard.chats.empty() && std::ranges::none_of(heard.chats, [](const ChatLines::Line& line) {
       return line.playerId == proxy<RoleProxy>().getPlayerId();
     });

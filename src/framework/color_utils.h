@@ -8,9 +8,9 @@ namespace ColorUtils {
 
 namespace commonColor {
 inline constexpr Color Red = color(0xBF4949);
-inline constexpr Color BiaoTi = color(0xFCDA7E);
-inline constexpr Color FuBiaoTi = color(0xF3BA85);
-inline constexpr Color MiaoShu = color(0x9C724C);
+inline constexpr Color BiaoTi = color(0xFCDA7E);    // titles
+inline constexpr Color FuBiaoTi = color(0xF3BA85);  // subtitles
+inline constexpr Color MiaoShu = color(0x9C724C);   // descriptions
 inline constexpr Color Orange = color(0xFFC23A);
 inline constexpr Color Violet = color(0xCA75ED);
 inline constexpr Color Blue = color(0x35A5D9);
@@ -74,7 +74,15 @@ constexpr Color getRichColorByQuality(int quality = 1) {
 
 // A game server's state in the server list.
 constexpr Color getColorByState(int state) {
-  return state == 1 ? color(0x25EF3C) : state == 2 ? color(0xFFBD30) : state == 4 ? color(0xFFEC17) : color(0xF30E0E);
+  switch (state) {
+    case 1:  // quiet
+      return color(0x25EF3C);
+    case 2:  // busy
+      return color(0xFFBD30);
+    case 4:  // not open yet
+      return color(0xFFEC17);
+  }
+  return color(0xF30E0E);
 }
 
 }  // namespace ColorUtils

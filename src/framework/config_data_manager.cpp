@@ -13,7 +13,7 @@ struct Hash : std::hash<std::string_view> {
 using Tables = std::unordered_map<std::string, std::unique_ptr<Table>, Hash, std::equal_to<>>;
 struct State {
   Tables tables;
-  std::vector<std::unique_ptr<Table>> replaced;
+  std::vector<std::unique_ptr<Table>> replaced;  // somebody may still hold rows of them
   const Table none;
 };
 UntilRestart<State> state;
@@ -22,7 +22,9 @@ UntilRestart<State> state;
 
 void readTableAgain(TableName name) {
   auto old = state->tables.find(name);
-  if (old != state->tables.end()) state->replaced.push_back(std::move(state->tables.extract(old).mapped()));
+  if (old == state->tables.end()) return;
+  state->replaced.push_back(std::move(old->second));
+  state->tables.erase(old);
 }
 
 struct OtherTables::Kept {
@@ -30,7 +32,7 @@ struct OtherTables::Kept {
 };
 OtherTables::OtherTables() : kept_(std::make_unique<Kept>()) {}
 OtherTables::~OtherTables() = default;
-void OtherTables::exchange() { state->tables.swap(kept_->tables); }
+void OtherTables::swapWithUsed() { state->tables.swap(kept_->tables); }
 
 const Table& ConfigDataManager::table(TableName name) {
   auto known = state->tables.find(name);

@@ -1,4 +1,4 @@
-// For developers who change a design table while the client runs, and for servers that share its process.
+// For developers who change a design table while the client runs, and for a game server in the client's process.
 #pragma once
 #include <memory>
 
@@ -6,12 +6,13 @@
 
 void readTableAgain(TableName name);  // at its next use; rows of the old one stay valid
 
-// A second set of design tables, for a game server in the same process whose tables are newer than the client's.
+// A second set of design tables, for a server whose tables are newer than the client's. ConfigDataManager reads them
+// while the server is at work.
 class OtherTables {
  public:
   OtherTables();
   ~OtherTables();
-  void exchange();  // with those in use
+  void swapWithUsed();  // before the server's work, and again after it
 
  private:
   struct Kept;

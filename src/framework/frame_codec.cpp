@@ -114,8 +114,9 @@ std::string FrameCodec::toClient(const std::vector<NetMessage>& messages, bool c
 }
 
 std::vector<NetMessage> FrameCodec::fromClient(std::string_view frame) {
+  constexpr size_t totalAndStamp = 8;
   Reader in{frame};
-  in.bytes(8);
+  in.bytes(totalAndStamp);
   uint32_t count = in.number(1);
   return count ? takeMessages(in, count, 1, Way::C2S) : std::vector<NetMessage>();
 }
@@ -123,9 +124,12 @@ std::vector<NetMessage> FrameCodec::fromClient(std::string_view frame) {
 std::vector<NetMessage> FrameCodec::fromServer(std::string_view frame) {
   Reader in{frame};
   uint32_t count = in.number(1);
-  uint32_t flag = in.number(1);
+  const bool isCompressed = in.number(1) == 1;
   std::string unpacked;
-  if (flag == 1) in.rest = unpacked = unpack(in.rest);
+  if (isCompressed) {
+    unpacked = unpack(in.rest);
+    in.rest = unpacked;
+  }
   return takeMessages(in, count, 4, Way::S2C);
 }
 

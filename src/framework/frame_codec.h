@@ -14,7 +14,7 @@
 #include "framework/message.h"
 
 struct NetMessage {
-  int mId = 0, cmdId = 0;
+  int mId = 0, cmdId = 0;  // the server's module, and the command
   Message data;
 };
 

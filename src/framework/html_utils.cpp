@@ -66,7 +66,8 @@ std::map<std::string, std::string> attributes(std::string_view tag) {
     size_t nameEnd = tag.find_last_not_of(kSpaces, at - 1) + 1;
     size_t name = nameEnd;
     while (isWord(tag[name - 1])) --name;
-    size_t quote = tag.find_first_not_of(kSpaces, ++at);
+    ++at;
+    size_t quote = tag.find_first_not_of(kSpaces, at);
     if (quote == tag.npos || (tag[quote] != '"' && tag[quote] != '\'')) continue;
     size_t end = tag.find(tag[quote], quote + 1);
     if (end == tag.npos) break;
@@ -102,10 +103,11 @@ HtmlElement HtmlUtils::parsestr(std::string_view text) {
     if (nearest != open.rend() - 1) open.erase(nearest.base() - 1, open.end());
   };
   while (!text.empty()) {
-    bool isTag = text[0] == '<';
-    size_t next = std::min(text.find(isTag ? '>' : '<'), text.size() - isTag) + isTag;
-    std::string_view token = text.substr(0, next);
-    text.remove_prefix(next);
+    const bool isTag = text[0] == '<';
+    const size_t mark = text.find(isTag ? '>' : '<');
+    const bool isWholeTag = isTag && mark != text.npos;
+    std::string_view token = text.substr(0, isWholeTag ? mark + 1 : mark);
+    text.remove_prefix(token.size());
     if (!isTag) {
       open.back()->children.emplace_back(withoutEntities(token));
     } else if (token.starts_with("</")) {

@@ -36,7 +36,8 @@ struct Slot {
   const Shape* container;  // LIST, OPTIONAL or null
   const Shape* value;
   const Plan* plan;  // of a record's own fields
-  bool isProse = false, isSound = false;
+  bool isProse = false;      // kProse
+  bool isRecording = false;  // a voice message as text
 };
 
 // How a struct and a message type go together, worked out once for each pair.
@@ -192,7 +193,7 @@ std::string defaultsOf(const Plan& plan) {
     if (slot.container || !(slot.field->has_default_value() || hasParts)) continue;
     writeTag(out, *slot.field);
     if (hasParts) {
-      writeBytes(out, "");
+      writeBytes(out, "");  // reading an empty part gives it its own defaults
     } else if (isBytes(*slot.field)) {
       writeBytes(out, slot.field->default_value_string());
     } else {
@@ -204,7 +205,7 @@ std::string defaultsOf(const Plan& plan) {
 }
 
 // The texts that may have several lines. Most others come from players, such as names: with an altered client somebody
-// could put a page into every list that shows him. A text that may be a recording isn't cut (isSound).
+// could put a page into every list that shows him. A text that may be a recording isn't cut.
 constexpr std::string_view kProse[] = {"context", "info", "msg", "reason", "str", "text"};
 
 const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
@@ -223,8 +224,8 @@ const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
     } else {
       const Plan* sub = value->kind == Shape::RECORD ? &planFor(*value, field->message_type()) : nullptr;
       bool isProse = std::ranges::count(kProse, member.name) > 0;
-      bool isSound = member.name == "context" && type->FindFieldByName("audioSec");
-      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isProse, isSound});
+      bool isRecording = member.name == "context" && type->FindFieldByName("audioSec");
+      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isProse, isRecording});
     }
   }
   std::sort(plan.slots.begin(), plan.slots.end(),
@@ -241,7 +242,8 @@ bool readValue(Input& in, const Slot& slot, void* to) {
   if (slot.value->kind == Shape::TEXT) {
     auto& text = *static_cast<std::string*>(to);
     if (!Wire::ReadBytes(&in, &text)) return false;
-    if (slot.field->type() == Field::TYPE_STRING && !slot.isSound) text = StringUtils::readable(std::move(text));
+    const bool mayBeLong = slot.isRecording || slot.field->type() != Field::TYPE_STRING;
+    if (!mayBeLong) text = StringUtils::cutIfEndless(std::move(text));
     if (!slot.isProse) text = StringUtils::inOneRow(std::move(text));
     return true;
   }
@@ -287,35 +289,42 @@ bool readFields(Input& in, const Plan& plan, void* record) {
     auto own = slot ? Wire::WireTypeForFieldType(Wire::FieldType(slot->field->type())) : form;
     char* member = slot ? static_cast<char*>(record) + slot->offset : nullptr;
     auto value = [&] { return readValue(in, *slot, slot->container ? slot->container->add(member) : member); };
-    bool read = false;
+    bool isRead = false;
     if (slot && form == own) {
-      read = value();
-    } else if (slot && slot->field->is_packable() && form == Wire::WIRETYPE_LENGTH_DELIMITED) {
-      read = within(in, [&] {
+      isRead = value();
+    } else if (slot && slot->field->is_packable() && form == Wire::WIRETYPE_LENGTH_DELIMITED) {  // a list in one piece
+      isRead = within(in, [&] {
         while (in.BytesUntilLimit() > 0)
           if (!value()) return false;
         return true;
       });
     } else {
-      read = Wire::SkipField(&in, tag);
+      isRead = Wire::SkipField(&in, tag);
     }
-    if (!read) return false;
+    if (!isRead) return false;
   }
   return in.ConsumedEntireMessage();
 }
 
-// Whether the bytes are a record of that type from end to end, with at most `left` elements in all its lists: two bytes
-// are enough for an element that then takes a thousand in memory.
-bool isSound(Input& in, const pb::Descriptor* type, int& left) {
+// Whether the bytes are a record of that type from end to end, with at most `elementsLeft` elements in all its lists: two
+// bytes are enough for an element that then takes a thousand in memory.
+bool isWhole(Input& in, const pb::Descriptor* type, int& elementsLeft) {
   while (uint32_t tag = in.ReadTag()) {
     const Field* field = type->FindFieldByNumber(Wire::GetTagFieldNumber(tag));
     const int begin = in.CurrentPosition();
-    bool hasLength = Wire::GetTagWireType(tag) == Wire::WIRETYPE_LENGTH_DELIMITED;
-    bool isRecord = field && field->type() == Field::TYPE_MESSAGE && hasLength;
-    if (!(isRecord ? within(in, [&] { return isSound(in, field->message_type(), left); }) : Wire::SkipField(&in, tag)))
-      return false;
-    if (field && field->is_repeated()) left -= field->is_packable() && hasLength ? in.CurrentPosition() - begin : 1;
-    if (left < 0) return false;
+    const bool hasLength = Wire::GetTagWireType(tag) == Wire::WIRETYPE_LENGTH_DELIMITED;
+    bool isRead = false;
+    if (field && field->type() == Field::TYPE_MESSAGE && hasLength) {
+      isRead = within(in, [&] { return isWhole(in, field->message_type(), elementsLeft); });
+    } else {
+      isRead = Wire::SkipField(&in, tag);
+    }
+    if (!isRead) return false;
+    if (field && field->is_repeated()) {
+      const bool isPacked = field->is_packable() && hasLength;  // a list of numbers, each of at least one byte
+      elementsLeft -= isPacked ? in.CurrentPosition() - begin : 1;
+    }
+    if (elementsLeft < 0) return false;
   }
   return in.ConsumedEntireMessage();
 }
@@ -359,14 +368,13 @@ std::string written(const Plan& plan, const void* record) {
     Output out(&stream);
     for (const Slot& slot : plan.slots) {
       const void* member = static_cast<const char*>(record) + slot.offset;
-      if (!slot.container) writeValue(out, slot, member);
-      for (size_t i = 0; slot.container; ++i) {
-        const void* value = slot.container->at(member, i);
-        if (!value) break;
-        writeValue(out, slot, value);
+      if (!slot.container) {
+        writeValue(out, slot, member);
+        continue;
       }
+      for (size_t i = 0; const void* value = slot.container->at(member, i); ++i) writeValue(out, slot, value);
     }
-  }
+  }  // the stream hands over its last bytes when it ends
   return bytes;
 }
 
@@ -412,10 +420,10 @@ struct MessageContent {
 };
 
 Message::Message(const std::string& type, std::string bytes) {
-  int elements = 50'000;  // a login snapshot has a thousand or two
+  int mostElements = 50'000;  // a login snapshot has a thousand or two
   const pb::Descriptor* found = Schemas::find(type);
-  if (!found || bytes.size() > INT_MAX || !readAll(bytes, [&](Input& in) { return isSound(in, found, elements); }))
-    return;
+  if (!found || bytes.size() > INT_MAX) return;
+  if (!readAll(bytes, [&](Input& in) { return isWhole(in, found, mostElements); })) return;
   type_ = found;
   content_ = std::make_shared<const MessageContent>(std::move(bytes));
 }

@@ -29,10 +29,10 @@ class Listeners {
     tidy();
     return entry;
   }
-  void send(const void* payload, const AnyHandler* onlyTo = nullptr) {
+  void send(const void* payload, const AnyHandler* ofOwner = nullptr) {
     ++walks_;
     for (size_t i = 0; i < all_.size(); ++i)
-      if (!all_[i].removed && (!onlyTo || all_[i].call.sameOwner(*onlyTo))) all_[i].call.run(payload, nullptr);
+      if (!all_[i].removed && (!ofOwner || all_[i].call.sameOwner(*ofOwner))) all_[i].call.run(payload, nullptr);
     --walks_;
     tidy();
   }
@@ -99,8 +99,9 @@ bool MsgCenter::removeEventListener(const AnyEvent& event, const AnyHandler& lis
 
 bool MsgCenter::send(const AnyEvent& event, const void* payload) {
   bool isOuterTaken = std::exchange(state->isTaken, false);
-  // An event that nobody listens for isn't noted: the name of a call from outside is gone when the call ends.
-  if (Listeners* list = state->lists.contains(event) ? state->at(event) : nullptr) list->send(payload);
+  // An event that nobody listens for gets no list: the name of a call from outside is gone when the call ends.
+  Listeners* list = state->lists.contains(event) ? state->at(event) : nullptr;
+  if (list) list->send(payload);
   return std::exchange(state->isTaken, isOuterTaken);
 }
 
@@ -119,7 +120,7 @@ void tellAll(Owner& listener, const AnyEvent& but) {
   for (auto& [event, list] : state->lists)
     if (list.payload() == &typeid(None) && event != but) events.push_back(event);
   std::ranges::sort(events, {}, &AnyEvent::constant);
-  const Handler<void()> its = handler(&listener, [] {});
+  const Handler<void()> anyOfListener = handler(&listener, [] {});
   const None nothing;
-  for (const AnyEvent& event : events) state->at(event)->send(&nothing, &its);
+  for (const AnyEvent& event : events) state->at(event)->send(&nothing, &anyOfListener);
 }

@@ -6,12 +6,13 @@ int64_t RemainTimes::Entry::left() const { return std::max<int64_t>(0, remainTim
 
 void RemainTimes::push(const std::string& key, int64_t seconds, int command, std::any data, Confirm confirm) {
   if (seconds == 0) {
-    entries_.erase(key);
+    remove(key);
   } else {
     entries_.insert_or_assign(key, Entry{seconds, Clock::now(), command, std::move(data), std::move(confirm)});
   }
 }
 
+void RemainTimes::remove(const std::string& key) { entries_.erase(key); }
 void RemainTimes::clear() { entries_.clear(); }
 
 int64_t RemainTimes::get(const std::string& key) const {

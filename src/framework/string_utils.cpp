@@ -24,7 +24,10 @@ Unit unitOf(double n, double smallestK) {
 }
 
 std::string threeFigures(double n, std::string_view letter) {
-  return fmt::format("{:.{}f}{}", n, n > 99 ? 0 : n > 9 ? 1 : 2, letter);
+  int decimals = 2;
+  if (n > 9) decimals = 1;
+  if (n > 99) decimals = 0;
+  return fmt::format("{:.{}f}{}", n, decimals, letter);
 }
 
 // Thousands with three decimals, one less for each further digit.
@@ -79,9 +82,12 @@ std::string StringUtils::formatNumberByK4Floor(double n) { return thousands(n, s
 std::string StringUtils::formatNumberByK4Ceil(double n) { return thousands(n, std::ceil); }
 
 std::string StringUtils::heldOf(int64_t held, int64_t needed, std::string (*shorten)(double)) {
-  const std::string whole = shorten(double(needed));
+  const std::string textOfNeeded = shorten(double(needed));
   std::string text = shorten(double(held));
-  auto saysTooMuch = [&] { return text == whole ? held < needed : saidBy(text) > double(held); };
+  auto saysTooMuch = [&] {
+    if (text == textOfNeeded) return held < needed;
+    return saidBy(text) > double(held);
+  };
   for (int64_t less = 1; saysTooMuch(); less *= 2) text = shorten(double(held - less));
   return text;
 }
@@ -92,7 +98,7 @@ double StringUtils::getPreciseDecimal(double n, int digits) {
 
 std::vector<std::string> StringUtils::split(std::string_view s, std::string_view separator) {
   std::vector<std::string> pieces;
-  for (size_t at; !separator.empty() && (at = s.find(separator)) != s.npos;) {
+  for (size_t at = s.find(separator); at != s.npos && !separator.empty(); at = s.find(separator)) {
     pieces.emplace_back(s.substr(0, at));
     s.remove_prefix(at + separator.size());
   }
@@ -102,13 +108,13 @@ std::vector<std::string> StringUtils::split(std::string_view s, std::string_view
 
 std::vector<std::string> StringUtils::splitString(std::string_view s, std::string_view separators) {
   std::vector<std::string> pieces;
-  for (size_t begin; (begin = s.find_first_not_of(separators)) != s.npos;) {
-    s.remove_prefix(begin);
+  for (;;) {
+    s.remove_prefix(std::min(s.find_first_not_of(separators), s.size()));
+    if (s.empty()) return pieces;
     std::string_view piece = s.substr(0, s.find_first_of(separators));
     pieces.emplace_back(piece);
     s.remove_prefix(piece.size());
   }
-  return pieces;
 }
 
 std::vector<std::string_view> StringUtils::separate(std::string_view s) { return charactersOf(s); }
@@ -125,7 +131,7 @@ std::string StringUtils::formatShortContent(std::string_view s, double width) {
   return std::string(s.substr(0, s.size() - rest.size()));
 }
 
-std::string StringUtils::readable(std::string s) {
+std::string StringUtils::cutIfEndless(std::string s) {
   constexpr size_t mostBytes = 30'000;
   if (s.size() <= mostBytes) return s;
   size_t end = mostBytes;
@@ -170,8 +176,9 @@ void StringUtils::rollToTargetNum(const Handler<void(const std::string&)>& show,
                                   double interval, const std::string& suffix) {
   double step = std::floor((target - start) / steps);
   auto tick = [=, shown = std::make_shared<int>(0)] {
-    bool last = ++*shown > steps;
-    show(numberText(last ? target : start + step * *shown) + suffix);
+    ++*shown;
+    const bool isLast = *shown > steps;
+    show(numberText(isLast ? target : start + step * *shown) + suffix);
   };
   tick();
   TimerManager::add(interval, handler(tick), steps);

@@ -17,10 +17,10 @@ class StringUtils {
   static std::string formatNumberByGMKFloor(double n);  // 9999  99.0K  12.0M
   static std::string formatNumberByK4Floor(double n);   // 999  1.234K  12.34K  123.4K  12345K; rounded down
   static std::string formatNumberByK4Ceil(double n);    // the same, rounded up
-  // `held` in the short form `shorten`, for a place beside `needed`. It is rounded down: 17960 of 18000 is 17.9K. Only
-  // when it is enough does it read the same as `needed`, and only then may it be rounded up with it.
+  // `held` in the short form `shorten`, to stand beside `needed` as in "17.9K/18.0K". 17960 would be rounded up to 18.0K
+  // and look like enough, so what is less than `needed` is rounded down.
   static std::string heldOf(int64_t held, int64_t needed, std::string (*shorten)(double));
-  static double getPreciseDecimal(double n, int digits = 0);
+  static double getPreciseDecimal(double n, int digits = 0);  // rounded to that many decimals
 
   // split keeps empty pieces; splitString cuts at any of the separators and drops them; separate cuts into characters.
   static std::vector<std::string> split(std::string_view s, std::string_view separator);
@@ -28,12 +28,12 @@ class StringUtils {
   static std::vector<std::string_view> separate(std::string_view s);
 
   static int utfstrlen(std::string_view s);  // in characters
-  static bool checkStringSize(std::string_view s, int min = 2, int max = 5);
+  static bool checkStringSize(std::string_view s, int min = 2, int max = 5);  // in characters
 
-  static std::string formatShortContent(std::string_view s, double width);  // the beginning of s
+  static std::string formatShortContent(std::string_view s, double width);  // the beginning of s, in width units
 
   // Cuts a text from outside after ten screens full: whoever sends more doesn't want it read.
-  static std::string readable(std::string s);
+  static std::string cutIfEndless(std::string s);
   static std::string inOneRow(std::string s);        // with blanks for line breaks and the like
   static std::string_view trim(std::string_view s);  // a Chinese keyboard writes wide blanks, too
   static std::string toLowerCaseFirstOne(std::string s);

@@ -154,8 +154,7 @@ std::string_view Row::text(std::string_view column, std::string_view otherwise) 
 
 namespace {
 // One record read as a list of them, or the other way round, would give a price of 0 and say nothing.
-void checkShape(const Value& cell, const Shape& list, const std::string& place, std::string_view column) {
-  if (list.kind != Shape::LIST) return;  // a single record
+void checkList(const Value& cell, const Shape& list, const std::string& place, std::string_view column) {
   Shape::Kind kind = list.element().kind;
   if (kind == Shape::VALUE) return;
   bool isNested = kind == Shape::RECORD || kind == Shape::LIST;
@@ -169,14 +168,14 @@ void checkShape(const Value& cell, const Shape& list, const std::string& place, 
 const void* Row::decoded(std::string_view column, const Shape& shape, std::shared_ptr<void> (*make)()) const {
   const Column* found = table_ ? needColumn(*table_, column, TableData::LIST) : nullptr;
   if (!found || found->cells[at_] == noCell) return nullptr;
-  std::shared_ptr<void>& list = table_->decoded[&shape][found->cells[at_]];
-  if (!list) {
-    list = make();
+  std::shared_ptr<void>& value = table_->decoded[&shape][found->cells[at_]];
+  if (!value) {
+    value = make();
     Value cell = jsonDecode(table_->texts[found->cells[at_]]);
-    if (shape.kind == Shape::LIST) checkShape(cell, shape, place(), column);
-    cell.read(shape, list.get());
+    if (shape.kind == Shape::LIST) checkList(cell, shape, place(), column);
+    cell.read(shape, value.get());
   }
-  return list.get();
+  return value.get();
 }
 
 std::string Row::place() const {

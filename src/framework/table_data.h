@@ -29,6 +29,7 @@ class HashSlots {
   }
 
  private:
+  // A third of the slots stays free: a search ends at the first free one.
   static bool isTight(size_t room, size_t count) { return room * 2 < (count + 1) * 3; }
   template <class F>
   size_t place(uint64_t hash, F& isSame) const {

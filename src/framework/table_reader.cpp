@@ -22,7 +22,7 @@ std::string_view takeValue(std::string_view& text) {
     if (c == '"') {
       isText = !isText;
     } else if (isText) {
-      end += c == '\\';
+      if (c == '\\') ++end;  // the next character is part of the text, even a quote
     } else if (c == '[' || c == '{') {
       ++depth;
     } else if (c == ']' || c == '}') {
@@ -52,12 +52,17 @@ std::string compact(std::string_view json) {
 bool isPlainList(std::string_view json) {
   auto isDigit = [&](size_t i) { return i < json.size() && json[i] >= '0' && json[i] <= '9'; };
   int depth = 0;
-  char before = '[';  // a bracket, a comma, or 0 for a number
+  char before = '[';  // a bracket, a comma, or '0' for any number
+  auto mayFollow = [&before](char now) {
+    const bool isBehindValue = before == ']' || before == '0';
+    if (now == ',') return isBehindValue;
+    if (now == ']') return before != ',';
+    return !isBehindValue;
+  };
   for (size_t i = 0; i < json.size(); ++i) {
     char now = json[i];
     if (now == ' ' || now == '\n') continue;
-    const bool isBehindValue = before == ']' || before == '0';
-    if (now == ',' ? !isBehindValue : now == ']' ? before == ',' : isBehindValue) return false;
+    if (!mayFollow(now)) return false;
     if (isDigit(i)) {
       if (now == '0' && isDigit(i + 1)) return false;
       while (isDigit(i + 1)) ++i;
@@ -89,13 +94,13 @@ class Reader {
  public:
   Reader(TableData& table, std::string_view text) : table_(table), text_(text) {}
 
-  // True if something is wrong.
+  // False if something is wrong.
   bool read() {
     auto lines = size_t(std::count(text_.begin(), text_.end(), '\n'));
     if (std::string problem = readHead(takePiece()); !problem.empty()) {
       table_.columns.clear();
       complain(problem);
-      return true;
+      return false;
     }
     for (Column& column : table_.columns) column.cells.reserve(lines);
     table_.lines.reserve(lines);
@@ -104,7 +109,7 @@ class Reader {
     if (compact(takePiece()) != "]}") complain("the table has no end");
     putInOrder();
     table_.texts.shrink();
-    return !complaints_.empty();
+    return complaints_.empty();
   }
 
   // The same table with each row on a line of its own. Nothing if it is laid out like that, or no JSON.
@@ -168,9 +173,9 @@ class Reader {
     for (const Column& column : table_.columns)
       if (!column.hasUsual && !setCell(row_, column, takeValue(row))) return wrong(column);
     if (row_[0] == noCell) return "the row has no key";
-    std::string_view byName = takeValue(row);
-    bool isRecord = byName.starts_with('{') && byName.ends_with('}');
-    if (!row.empty() || isRecord == byName.empty()) return "more values than columns";
+    std::string_view byName = takeValue(row);  // {"use": 0}, or nothing
+    const bool isRecord = byName.starts_with('{') && byName.ends_with('}');
+    if (!row.empty() || (!byName.empty() && !isRecord)) return "more values than columns";
     if (isRecord) byName = byName.substr(1, byName.size() - 2);
     while (!byName.empty()) {
       std::string_view name = takeValue(byName);
@@ -249,12 +254,12 @@ class Reader {
 
 void readTable(TableData& table, std::string_view text) {
   Reader reader(table, text);
-  if (!reader.read()) return;
+  if (reader.read()) return;
   std::string lines = reader.inLines(text);
   if (lines.empty()) return reader.log();
   TableData laidOutAnew;
   laidOutAnew.file = table.file;
   table = std::move(laidOutAnew);
   Reader again(table, lines);
-  if (again.read()) again.log();
+  if (!again.read()) again.log();
 }

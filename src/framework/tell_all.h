@@ -1,5 +1,5 @@
-// For tests that check whether a screen is out of date: sends the listener all events without a payload that it listens
-// for, except one that would change something.
+// For tests that check whether a screen is out of date, and so would look different after it was told of changes: sends
+// the listener all events without a payload that it listens for, except one.
 #pragma once
 
 class Owner;

@@ -10,9 +10,9 @@ namespace {
 
 struct Timer {
   Handler<void()> call;
-  int left;  // calls; below 0 without end
+  int callsLeft;  // below 0: without end
   Scheduler::Id schedule;
-  Cause cause;  // of its one call
+  Cause cause;  // a timer for a single call passes on why it was started
 };
 
 struct State : Owner {
@@ -23,7 +23,7 @@ struct State : Owner {
     Timer& timer = found->second;
     Handler<void()> call = timer.call;
     ScopedCause cause(timer.cause);
-    if (!call.alive() || (timer.left > 0 && --timer.left == 0)) {
+    if (!call.alive() || (timer.callsLeft > 0 && --timer.callsLeft == 0)) {
       // The timer is gone before its last call, so that the call may add the same timer again.
       Scheduler::remove(timer.schedule);
       timers.erase(found);
@@ -38,9 +38,10 @@ UntilRestart<State> state;
 void TimerManager::add(double ms, const Handler<void()>& call, int count) {
   remove(call);
   if (count == 0 || !call) return;
-  constexpr double followsUp = 3000;  // a later call no longer counts as the player's doing
+  constexpr double latest = 3000;  // a later call no longer counts as the player's doing
+  const bool isFollowUp = count == 1 && ms <= latest;
   Scheduler::Id schedule = Scheduler::add(handler(&*state, &State::fire, AnyHandler(call)), ms / 1000);
-  state->timers.emplace(call, Timer{call, count, schedule, count == 1 && ms <= followsUp ? Cause::now() : Cause{}});
+  state->timers.emplace(call, Timer{call, count, schedule, isFollowUp ? Cause::now() : Cause{}});
 }
 
 void TimerManager::remove(const AnyHandler& call) {

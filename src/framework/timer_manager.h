@@ -1,4 +1,4 @@
-// Delayed and repeated calls, in milliseconds of scaled time.
+// Delayed and repeated calls, in milliseconds of scaled time: a battle replay runs all timers faster.
 //
 //   TimerManager::addOnce(300, handler(this, &X::hide));
 //

@@ -107,7 +107,7 @@ class LiteralReader {
     skipSpace();
     if (auto number = takeNumber(text_)) return minus ? -*number : *number;
     std::string_view name = word();
-    if (minus || (name != "nil" && name != "true" && name != "false")) return fail();
+    if (minus || !isValue(name)) return fail();
     return name == "nil" ? Value() : Value(name == "true");
   }
 
@@ -120,17 +120,27 @@ class LiteralReader {
         Value key = value(depth + 1);
         if (!key || key.isTable() || !take(']') || !take('=')) return fail();
         double n = key.num();
-        bool isWhole = key.is<double>() && std::abs(n) < 1e14 && n == std::floor(n);
-        (isWhole ? numbered[int64_t(n)] : named[key.text()]) = value(depth + 1);
-      } else if (std::string_view rest = text_, name = word(); !name.empty() && !isValue(name) && take('=')) {
+        const bool isWhole = key.is<double>() && std::abs(n) < 1e14 && n == std::floor(n);
+        Value& item = isWhole ? numbered[int64_t(n)] : named[key.text()];
+        item = value(depth + 1);
+      } else if (std::string_view name = takeName(); !name.empty()) {
         named[std::string(name)] = value(depth + 1);
       } else {
-        text_ = rest;
-        numbered[next++] = value(depth + 1);
+        numbered[next] = value(depth + 1);
+        ++next;
       }
       if (!take(',') && !take(';') && !text_.starts_with('}')) return fail();
     }
     return good_ ? together(std::move(numbered), std::move(named)) : Value();
+  }
+
+  // Takes the name of a field and its "=". Empty, and the text as it was, where a value stands by itself.
+  std::string_view takeName() {
+    const std::string_view before = text_;
+    const std::string_view name = word();
+    if (!name.empty() && !isValue(name) && take('=')) return name;
+    text_ = before;
+    return {};
   }
 
   // A list when the keys are its positions, all of them, though some may hold nil.
@@ -296,7 +306,7 @@ void Value::read(const Shape& shape, void* out) const {
       *static_cast<double*>(out) = num();
       break;
     case Shape::TEXT:
-      *static_cast<std::string*>(out) = StringUtils::readable(text());
+      *static_cast<std::string*>(out) = StringUtils::cutIfEndless(text());
       break;
     case Shape::ID:
       *static_cast<Id*>(out) = is<std::string>() ? idFrom(text()) : Id{uint64_t(toWhole<int64_t>(num()))};

@@ -9,13 +9,15 @@
 #include "game/game_power_config.h"
 
 struct AgreedPrice {
-  std::optional<int64_t> gold = {};  // none: the page tells the price in another way
+  // None where what he presses doesn't name them: then they aren't compared.
+  std::optional<int64_t> gold = {};
   std::optional<std::vector<RewardItem>> goods = {};
   bool isPaid() const {
     return gold > 0 || (goods && std::ranges::any_of(*goods, [](const RewardItem& one) { return one.num > 0; }));
   }
-  static std::shared_ptr<const AgreedPrice> toldOtherwise() { return std::make_shared<AgreedPrice>(); }
-  // Set by scripted plays: called with each request of a model that isn't a mere look, while its cause is known.
+  // He agrees to a price that he has read elsewhere.
+  static std::shared_ptr<const AgreedPrice> unnamed() { return std::make_shared<AgreedPrice>(); }
+  // Set by scripted plays: told of each request that isn't a mere look. Cause::now() then holds the agreed price.
   // `isFirst`: no earlier one of this command is still on its way.
   static inline std::function<void(int command, bool isFirst)> onAsked;
 };

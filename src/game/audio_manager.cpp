@@ -34,7 +34,7 @@ std::string dayFolder(int64_t time) {
 }
 
 // Empty for an id that no client of ours has made: it comes from another player, and names a file.
-std::string getAudioFileName(std::string_view chatId) {
+std::string voiceFile(std::string_view chatId) {
   auto isPlain = [](char c) { return std::isalnum(uint8_t(c)) || c == '_' || c == '-'; };
   if (chatId.empty() || !std::ranges::all_of(chatId, isPlain)) return {};
   return fmt::format("{}chat{}.mp3", dayFolder(Clock::now()), chatId);
@@ -54,28 +54,31 @@ bool isDayFolder(std::string_view name) {
 
 // Every voice message is saved, whether the player hears it or not. The server can be asked again for what is dropped
 // here.
-void dropOldRecordings() {
+void dropOldVoices() {
   std::error_code none;
   std::multimap<fs::file_time_type, fs::path> byAge;
   for (const fs::path& path : pathsIn(dayFolder(Clock::now()))) byAge.emplace(fs::last_write_time(path, none), path);
-  for (; byAge.size() > AudioManager::mostRecordings; byAge.erase(byAge.begin()))
+  while (byAge.size() > AudioManager::mostVoiceMessages) {
     Files::remove(byAge.begin()->second.string());
+    byAge.erase(byAge.begin());
+  }
 }
 
-std::string readRecording(std::string_view sound) { return readMp3(sound, AudioManager::longestRecording()); }
+// Empty when the file is no recording.
+std::string soundOf(std::string_view file) { return soundOfMp3(file, AudioManager::longestVoiceMessage()); }
 
 bool isOn(const char* setting) { return LocalDBManager::getValueForKey(setting, LocalDBManager::GLOBAL) != "0"; }
 
 struct State : Owner {
-  bool music = isOn("BackGroundMusic");
-  bool effects = isOn("keySoundEffect");
+  bool isMusicOn = isOn("BackGroundMusic");
+  bool areEffectsOn = isOn("keySoundEffect");
   std::string musicName;                 // asked for last
   std::string startedMusic;              // plays or is paused; an earlier one if the music was off since
   std::map<std::string, double> played;  // when each effect began last
-  bool isPlayRecorder = false;
-  int recorderSound = 0;
-  Handler<void()> onRecorderStop;
-  Handler<void(const std::string&)> onRecorded;
+  bool isVoicePlaying = false;
+  int voice = 0;  // its number in AudioOut
+  Handler<void()> onVoiceStop;
+  Handler<void(const std::string&)> onRecorded;  // by the player
 
   State() {
     MsgCenter::addEventListener(AppEvent::PHONE_ENTER_FOREGROUND, handler(&AudioManager::resumeMusic));
@@ -86,7 +89,20 @@ struct State : Owner {
     if (data.empty()) return logger::info("~~~~~~~~~没有录音数据~~~~~~~~~~~~~~~");
     onRecorded(data);
   }
-  void endRecorderSound() { AudioManager::stopRecorderSound(); }
+
+  void startMusic() {
+    startedMusic = musicName;
+    AudioOut::current().playMusic(soundPath(musicName));
+  }
+  void endVoice() { stopVoice(MUSIC); }
+  enum Next { MUSIC, SILENCE };
+  void stopVoice(Next next) {
+    TimerManager::remove(handler(this, &State::endVoice));
+    isVoicePlaying = false;
+    AudioOut::current().stopEffect(std::exchange(voice, 0));
+    if (next == MUSIC) AudioManager::resumeMusic();
+    std::exchange(onVoiceStop, {})();
+  }
 };
 UntilRestart<State> state;
 
@@ -97,39 +113,37 @@ void AudioManager::init() { *state; }  // builds it, so that it listens to the p
 // ---- music and effects
 
 void AudioManager::musicEnable(bool flag) {
-  if (!flag) pauseMusic();
-  state->music = flag;
-  resumeMusic();
+  if (!flag) pauseMusic();  // first: music that is off can't be paused
+  state->isMusicOn = flag;
+  if (flag) resumeMusic();
 }
 
-void AudioManager::effectEnable(bool flag) { state->effects = flag; }
+void AudioManager::effectEnable(bool flag) { state->areEffectsOn = flag; }
 
-void AudioManager::playMusic(const std::string& name, bool force) {
-  if (state->isPlayRecorder || (name == state->musicName && !force)) return;
+void AudioManager::playMusic(const std::string& name) {
+  if (state->isVoicePlaying || name == state->musicName) return;
   state->musicName = name;
-  if (!state->music) return;
-  state->startedMusic = name;
-  AudioOut::current().playMusic(soundPath(name));
+  if (state->isMusicOn) state->startMusic();
 }
 
 void AudioManager::pauseMusic() {
-  if (state->music) AudioOut::current().pauseMusic();
+  if (state->isMusicOn) AudioOut::current().pauseMusic();
 }
 
 void AudioManager::resumeMusic() {
-  if (!state->music || state->isPlayRecorder) return;
+  if (!state->isMusicOn || state->isVoicePlaying) return;
   bool goesOn = state->startedMusic == state->musicName && AudioOut::current().isMusicPlaying();
   if (goesOn || state->musicName.empty()) {
     AudioOut::current().resumeMusic();
   } else {
-    playMusic(state->musicName, true);
+    state->startMusic();
   }
 }
 
 void AudioManager::playEffect(const std::string& name) {
   // s: sooner, the same sound only makes the first one louder. Things that are won show 0.05 apart.
   constexpr double apart = 0.04;
-  if (!state->effects || state->isPlayRecorder || AudioOut::Hush::isOn()) return;
+  if (!state->areEffectsOn || state->isVoicePlaying || AudioOut::Hush::isOn()) return;
   auto last = state->played.find(name);
   if (last != state->played.end() && Clock::seconds() - last->second < apart) return;
   state->played[name] = Clock::seconds();
@@ -139,7 +153,7 @@ void AudioManager::playEffect(const std::string& name) {
 void AudioManager::preloadEffect(const std::string& name) { AudioOut::current().preloadEffect(soundPath(name)); }
 
 void AudioManager::stopAll() {
-  stopRecorderSound(false);
+  state->stopVoice(State::SILENCE);
   AudioOut::current().stopAllEffects();
   AudioOut::current().stopMusic();
   state->musicName.clear();  // the next state may want the same piece
@@ -147,38 +161,33 @@ void AudioManager::stopAll() {
 
 // ---- voice messages
 
-// A recorder may stop a little late.
-int AudioManager::longestRecording() { return std::max(1, 2 * GameConfig::build().maxRecorderTime); }
+// Twice what the recorder is asked for: it may stop late.
+int AudioManager::longestVoiceMessage() { return std::max(1, 2 * GameConfig::build().maxRecorderTime); }
 
 bool AudioManager::playRecorderSound(std::string_view chatId, std::string_view data, int seconds,
                                      const Handler<void()>& onStop) {
-  bool isThere = saveRecorderSound(chatId, data);
-  stopRecorderSound(!isThere);
-  if (!isThere) return false;
-  state->isPlayRecorder = true;
-  state->onRecorderStop = onStop;
+  const bool isKept = saveRecorderSound(chatId, data);
+  state->stopVoice(isKept ? State::SILENCE : State::MUSIC);
+  if (!isKept) return false;
+  state->isVoicePlaying = true;
+  state->onVoiceStop = onStop;
   pauseMusic();
-  state->recorderSound = AudioOut::current().playEffect(getAudioFileName(chatId));
-  TimerManager::addOnce(std::clamp(seconds, 1, longestRecording()) * 1000, handler(&*state, &State::endRecorderSound));
+  state->voice = AudioOut::current().playEffect(voiceFile(chatId));
+  TimerManager::addOnce(std::clamp(seconds, 1, longestVoiceMessage()) * 1000, handler(&*state, &State::endVoice));
   return true;
 }
 
 bool AudioManager::saveRecorderSound(std::string_view chatId, std::string_view data) {
-  std::string file = getAudioFileName(chatId);
-  if (!readRecording(Files::readFile(file)).empty()) return true;
-  std::string sound = readRecording(base64Decode(data));
+  const std::string file = voiceFile(chatId);
+  const bool isKept = !soundOf(Files::readFile(file)).empty();
+  if (isKept) return true;
+  const std::string sound = soundOf(base64Decode(data));
   if (file.empty() || sound.empty() || !Files::writeFile(file, sound)) return false;
-  dropOldRecordings();
+  dropOldVoices();
   return true;
 }
 
-void AudioManager::stopRecorderSound(bool resume) {
-  TimerManager::remove(handler(&*state, &State::endRecorderSound));
-  state->isPlayRecorder = false;
-  AudioOut::current().stopEffect(std::exchange(state->recorderSound, 0));
-  if (resume) resumeMusic();
-  std::exchange(state->onRecorderStop, {})();
-}
+void AudioManager::stopRecorderSound() { state->stopVoice(State::MUSIC); }
 
 void AudioManager::clearAudioCache() {
   const fs::path today = fs::path(dayFolder(Clock::now())).parent_path();
@@ -186,6 +195,11 @@ void AudioManager::clearAudioCache() {
     for (const fs::path& path : pathsIn(folder))
       if (isDayFolder(path.filename().string()) && path != today) Files::remove(path.string());
   }
+}
+
+void AudioManager::hushForRecorder() {
+  state->stopVoice(State::SILENCE);
+  pauseMusic();
 }
 
 void AudioManager::setRecorderEndCallback(const Handler<void(const std::string&)>& callback) {

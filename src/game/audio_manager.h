@@ -15,7 +15,7 @@ class AudioManager {
   static void musicEnable(bool flag);
   static void effectEnable(bool flag);
 
-  static void playMusic(const std::string& name, bool force = false);  // a piece that plays goes on, unless forced
+  static void playMusic(const std::string& name);  // a piece that plays goes on
   static void playSceneMusic() { playMusic("BGM_city"); }
   static void playWorldMusic() { playMusic("BGM_dungeon"); }
   static void playDungeonMusic() { playMusic("battle_fb01"); }
@@ -25,16 +25,19 @@ class AudioManager {
   static void preloadEffect(const std::string& name);
   static void stopAll();  // when a game state ends
 
-  static int longestRecording();  // s; limits the voice messages of other clients, whatever length they claim
-  static constexpr size_t mostRecordings = 16;  // that are kept
-  // Voice messages, by the id that their sender gave them. `data` is the sound as base64 text; the day's last ones are kept.
-  // False when there is neither data nor a kept file: the server has to be asked. `onStop` is told once, when the
-  // message has ended or was stopped.
+  // Voice messages that players have sent ("recorder sounds"), by the id that their sender gave them. `data` is the sound
+  // as base64 text, and may be empty if the message was kept. False when there is neither: the server has to be asked.
+  // `onStop` is told once, when the message has ended or was stopped.
   static bool playRecorderSound(std::string_view chatId, std::string_view data, int seconds,
                                 const Handler<void()>& onStop = {});
   static bool saveRecorderSound(std::string_view chatId, std::string_view data);
-  static void stopRecorderSound(bool resumeMusic = true);
-  static void clearAudioCache();  // deletes the voice messages of earlier days
-  // Who gets the next recordings, as base64 text.
+  static void stopRecorderSound();                 // and the music goes on
+  static void clearAudioCache();                   // deletes the voice messages of earlier days
+  static constexpr size_t mostVoiceMessages = 16;  // that are kept, the day's last ones
+  static int longestVoiceMessage();                // s, whatever length another client claims
+
+  // The player speaks a message of his own.
+  static void hushForRecorder();  // it would record the music and other voices; until resumeMusic()
+  // The callback gets the sound as base64 text.
   static void setRecorderEndCallback(const Handler<void(const std::string&)>& callback);
 };

@@ -21,7 +21,8 @@ std::span<const BattleDoor> BattleDoor::all() {
 
 void BattleDoor::open(ServerAction kind) {
   auto door = std::ranges::find(all(), kind, &BattleDoor::kind);
-  if (door == all().end()) return GameUi::current().openModule(Modules::WorldBossModule);
+  const bool isUnknown = door == all().end();  // a newer server's
+  if (isUnknown) return GameUi::current().openModule(Modules::WorldBossModule);
   if (!proxy<RoleProxy>().isOpenOrSay(getModuleConfig(door->module).function)) return;
   if (kind != ServerAction::LEGION_WAR) return GameUi::current().openModule({std::string(door->module)});
   // The legion war's state decides which screen opens.

@@ -1,13 +1,14 @@
 #include "game/charge_goods.h"
 
 #include "framework/config_data_manager.h"
+#include "game/game_config.h"
 #include "game/text_words.h"
 #include "game/words.h"
 
 namespace {
 
 Row find(int amount, int chargeType, std::optional<int> platform) {
-  int type = chargeType > 0 ? 1 : 0;
+  const int type = chargeType > GameConfig::chargeTypeNormal ? 1 : 0;  // a gift pack, or gold
   if (!platform) return ConfigDataManager::find(ConfigData::ChargeGoodsConfig, {{"limit", amount}, {"type", type}});
   return ConfigDataManager::find(ConfigData::ChargeGoodsConfig,
                                  {{"limit", amount}, {"type", type}, {"platform", *platform}});

@@ -1,4 +1,5 @@
-// The products that the stores sell, by price. Every purchase that is no plain pack of gold counts as a gift pack.
+// The products that the stores sell, by price. `chargeType` says what the player gets for the money: gold
+// (GameConfig::chargeTypeNormal), or the card or gift pack of that number. The stores sell all these as gift packs.
 #pragma once
 #include <optional>
 #include <string>
@@ -10,7 +11,7 @@ inline constexpr int IOS = 187, ANDROID = 87;
 class ChargeGoods {
  public:
   static constexpr int goldPerYuan = 10;
-  // `amount` is in yuan. Without a platform the product of any platform will do.
+  // `amount` is in yuan, `platform` that of an iPhone or the channel of an Android. Without one any product will do.
   static std::string getChargeProductName(int amount, int chargeType, std::optional<int> platform = {});
   static std::string getChargeProductId(int amount, int chargeType, int platform);  // empty: no such product
   static std::string getChargeProductGroup(int platform);                           // all ids, with commas

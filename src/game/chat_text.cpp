@@ -27,10 +27,22 @@ const Face* faceAt(std::string_view text) {
   return nullptr;
 }
 
-RichText asWritten(std::string_view text) {
+RichText plainText(std::string_view text) {
   RichText piece{std::string(text)};
-  piece.data = piece.text;
+  piece.meaning = piece.text;
   return piece;
+}
+
+RichText picture(const Face& face, float scale) {
+  RichText piece = RichText::picture(face.picture, scale);
+  piece.meaning = face.code;
+  return piece;
+}
+
+double widthOf(const RichText& piece) {
+  double width = piece.img.empty() ? 0 : 1;
+  for (std::string_view character : StringUtils::separate(piece.text)) width += character.size() > 1 ? 1 : 0.5;
+  return width;
 }
 
 // A piece of a notice as the server names its parts.
@@ -45,7 +57,7 @@ RichText richText(const Segment& from) {
   RichText piece{from.txt, from.fontSize};
   piece.color = from.color.empty() || from.color[0] == '#' ? from.color : '#' + from.color;
   piece.isUnderLine = from.isUnderLine == 1;
-  piece.data = from.data;
+  piece.meaning = from.data;
   piece.scale = float(from.scale);
   if (!from.txt.empty()) return piece;
   if (!from.img.empty()) {
@@ -70,20 +82,17 @@ std::vector<Value> elements(const Value& notice) {
 }  // namespace
 
 RichLine ChatText::getChatItem(std::string_view written, float faceScale) {
-  const std::string asSaid = StringUtils::inOneRow(StringUtils::formatShortContent(written, longest));
-  std::string_view text = asSaid;
+  const std::string text = StringUtils::inOneRow(StringUtils::formatShortContent(written, longest));
+  std::string_view rest = text;
   RichLine line;
-  while (!text.empty()) {
-    size_t next = text.find('#', 1);
-    if (const Face* face = text[0] == '#' ? faceAt(text) : nullptr) {
-      line.push_back(RichText::picture(face->picture, faceScale));
-      line.back().data = face->code;
-      text.remove_prefix(face->code.size());
-      if (text.empty() || text[0] == '#') continue;
-      next = text.find('#');
+  while (!rest.empty()) {
+    if (const Face* face = faceAt(rest)) {
+      line.push_back(picture(*face, faceScale));
+    } else {
+      const size_t nextFace = rest.find('#', 1);
+      line.push_back(plainText(rest.substr(0, nextFace)));
     }
-    line.push_back(asWritten(text.substr(0, next)));
-    text.remove_prefix(line.back().text.size());
+    rest.remove_prefix(line.back().meaning.size());
   }
   return line;
 }
@@ -107,15 +116,12 @@ std::string ChatText::getNoticeText(std::string_view text) {
 }
 
 RichLine ChatText::cut(RichLine line, double width) {
-  for (size_t i = 0; i < line.size(); ++i) {
-    if (width <= 0) {
-      line.resize(i);
-      return line;
-    }
-    std::string& text = line[i].text;
-    text = StringUtils::formatShortContent(text, width);
-    if (!line[i].img.empty()) width -= 1;
-    for (std::string_view character : StringUtils::separate(text)) width -= character.size() > 1 ? 1 : 0.5;
+  RichLine beginning;
+  for (RichText& piece : line) {
+    if (width <= 0) break;
+    piece.text = StringUtils::formatShortContent(piece.text, width);
+    width -= widthOf(piece);
+    beginning.push_back(std::move(piece));
   }
-  return line;
+  return beginning;
 }

@@ -11,16 +11,15 @@
 class ChatText {
  public:
   static constexpr int longest = 100;  // characters that our own client sends
-  // The texts and faces of a line, in their order. The `data` of each is what was written for it: all of them joined
-  // are the line again. What another client has sent is cut to `longest` and put on one line.
+  // The texts and faces of a line, in their order. The `meaning` of each is what was written for it: all of them joined
+  // are the line again. What another client has sent is put on one line, and cut where `longest` Chinese characters end.
   static RichLine getChatItem(std::string_view text, float faceScale = 1);
 
-  // A notice, parsed but never run: {{txt = "赤兔马", color = "#ff0000"}, {img = "images/faceIcon/1.png"}}. None when the
-  // text isn't a notice.
+  // A notice, parsed but never run: {{txt = "赤兔马", color = "#ff0000"}, {img = "images/faceIcon/1.png"}}. The `meaning`
+  // of a piece is its field `data`. None when the text isn't a notice.
   static RichLine getNoticeParams(std::string_view text);
   static std::string getNoticeText(std::string_view text);  // its words, or the text itself when it is no notice
 
-  // The beginning of a line, in width units as StringUtils counts them. A face is as wide as a character and is never
-  // cut in half.
+  // The beginning of a line. A Chinese character and a face are 1 wide, a Latin letter 0.5.
   static RichLine cut(RichLine line, double width);
 };

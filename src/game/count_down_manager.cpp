@@ -80,11 +80,11 @@ void CountDownManager::setServerTime(double time) {
   state->awayBefore = state->counted = Clock::secondsAway();
 }
 
-double CountDownManager::awaySince() { return Clock::secondsAway() - state->awayBefore; }
+double CountDownManager::secondsAway() { return Clock::secondsAway() - state->awayBefore; }
 
 bool CountDownManager::isLoginOver() {
   constexpr int longestSleep = 1800;  // s
-  return awaySince() >= longestSleep;
+  return secondsAway() >= longestSleep;
 }
 
 void CountDownManager::add(double seconds, const Handler<void(int)>& onTick) {

@@ -11,7 +11,7 @@ class CountDownManager {
   // Sets the server's clock to the device's time and ends all countdowns. Every game state begins with this.
   static void init();
   static void setServerTime(double time);  // as the server has told it
-  static double awaySince();               // for how many seconds the client was away since setServerTime
+  static double secondsAway();             // the client was in the background, since setServerTime
   static bool isLoginOver();               // it was away for so long that the player has to log in again
 
   static void add(double seconds, const Handler<void(int)>& onTick);

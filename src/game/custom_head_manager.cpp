@@ -45,9 +45,9 @@ void announceOwnPicture() {
 }  // namespace
 
 CustomHeadManager::CustomHeadManager() {
-  onNet<140200>(&CustomHeadManager::onTriggerNet140200Resp);
-  onNet<140201>(&CustomHeadManager::onTriggerNet140201Resp);
-  onNet<140202>(&CustomHeadManager::onTriggerNet140202Resp);
+  onMessage<140200>(&CustomHeadManager::onTriggerNet140200Resp);
+  onMessage<140201>(&CustomHeadManager::onTriggerNet140201Resp);
+  onMessage<140202>(&CustomHeadManager::onTriggerNet140202Resp);
   MsgCenter::addEventListener(AppEvent::PHONE_UPLOAD_PIC_PROGRESS, handler(this, &CustomHeadManager::onUploadProgress));
   MsgCenter::addEventListener(AppEvent::PHONE_UPLOAD_PIC_RESULT, handler(this, &CustomHeadManager::onUploadResult));
   MsgCenter::addEventListener(AppEvent::PHONE_DOWNLOAD_PIC_SUCCESS, handler(this, &CustomHeadManager::onDownloaded));
@@ -66,8 +66,8 @@ void CustomHeadManager::onTriggerNet140200Resp(const UploadAnswer& answer) {
   setCoolTime(answer.customCoolTime);
   if (answer.rs != 0) return;
   GameUi::current().showMessageBox({.content = TextWords::get(142002),  // 请选择头像的来源
-                                    .onOk = handler(this, [this] { showSelectPicUpload(0); }),
-                                    .onCancel = handler(this, [this] { showSelectPicUpload(1); }),
+                                    .onOk = handler(this, [this] { showSelectPicUpload(ALBUM); }),
+                                    .onCancel = handler(this, [this] { showSelectPicUpload(CAMERA); }),
                                     .okText = TextWords::get(142004),      // 相册
                                     .cancelText = TextWords::get(142003),  // 拍照
                                     .title = TextWords::get(142001),       // 上传头像
@@ -99,14 +99,14 @@ void CustomHeadManager::setStatus(CustomHeadStatus status) {
   if (status == CustomHeadStatus::ONCE_OWN) downloadHeadPic(CUSTOM_HEAD_ID, GameConfig::run().actorid);
 }
 
-void CustomHeadManager::showSelectPicUpload(int selectType) {
+void CustomHeadManager::showSelectPicUpload(Source source) {
   if (isPhoneTooOld()) return say(142011);  // 当前版本不支持自定义头像，请更新游戏
   uploading_ = ownFileName();
-  SDKManager::showSelectPicUpload(jsonEncode(Value::Map{{"headInfo", uploading_}, {"selectType", selectType}}));
+  SDKManager::showSelectPicUpload(jsonEncode(Value::Map{{"headInfo", uploading_}, {"selectType", int(source)}}));
 }
 
 void CustomHeadManager::onUploadProgress(const std::string& percent) {
-  if (uploading_ != ownFileName()) return;  // it comes behind the result, or for the player before
+  if (uploading_ != ownFileName()) return;  // the upload is over, or another player has logged in
   GameUi::current().showLoading(TextWords::get(142008, percent));  // 正在上传：{}%
   TimerManager::addOnce(kPatience * 1000, handler(this, &CustomHeadManager::hideProgress));
 }

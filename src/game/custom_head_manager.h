@@ -55,7 +55,8 @@ class CustomHeadManager final : public BasicProxy {
  private:
   void setCoolTime(int seconds) { pushRemainTime("CustomHeadCoolTime", seconds); }
   void setStatus(CustomHeadStatus status);
-  void showSelectPicUpload(int selectType);
+  enum Source { ALBUM, CAMERA };
+  void showSelectPicUpload(Source source);
   void onUploadProgress(const std::string& percent);
   void hideProgress();
   void onUploadResult(const std::string& result);

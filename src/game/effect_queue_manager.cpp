@@ -7,12 +7,12 @@
 #include "platform/core/log.h"
 #include "platform/core/until_restart.h"
 
-struct EffectTurn::Show {
+struct EffectTurn::Effect {
   EffectQueueType type;
   Handler<void(const EffectTurn&)> play;
-  ~Show();
+  ~Effect();
 
-  // A show that asks the player to tap must not lie under the mask that a guide puts up.
+  // An effect that asks the player to tap must not lie under the mask that a guide puts up.
   bool takesTouches() const {
     return type == EffectQueueType::GET_REWARD_LIST || type == EffectQueueType::PUB_CARDS ||
            type == EffectQueueType::UNLOCK || type == EffectQueueType::GET_HERO || type == EffectQueueType::MessageBox;
@@ -21,13 +21,13 @@ struct EffectTurn::Show {
 
 namespace {
 
-using Show = EffectTurn::Show;
+using Effect = EffectTurn::Effect;
 
 struct State : Owner {
-  std::vector<std::shared_ptr<Show>> waiting;  // in the order of playing
-  std::vector<const Show*> playing;            // more than one only while a player is guided
+  std::vector<std::shared_ptr<Effect>> waiting;  // in the order of playing
+  std::vector<const Effect*> playing;            // more than one only while a player is guided
   bool starting = false;
-  bool masks = false;  // a show must not be disturbed
+  bool masks = false;  // an effect plays that no touch may disturb
 
   // While a player is guided, effects don't wait for each other: one that never ends would stop the guide.
   bool mustWait() const { return (starting || !playing.empty()) && !GameUi::current().isStartGuide(); }
@@ -38,32 +38,36 @@ struct State : Owner {
     TimerManager::addOnce(100, handler(this, &State::start));
   }
   void start() {
-    ScopedCause itsTurn({});  // a show is played whatever the player has tapped since it was caused
+    ScopedCause itsTurn({});  // an effect is played whatever the player has tapped since it was caused
     GameUi& ui = GameUi::current();
-    std::erase_if(waiting, [](const auto& show) { return !show->play; });
+    std::erase_if(waiting, [](const auto& effect) { return !effect->play; });
     // A battle covers whatever an effect would show, and so does a question that the player reads.
     bool waitsForAnswer = !waiting.empty() && ui.isAnyBoxOpen();
-    if (waitsForAnswer) ui.setMask(masks = false);  // the player couldn't answer under the mask
+    if (waitsForAnswer) {
+      masks = false;
+      ui.setMask(false);  // the player couldn't answer under the mask
+    }
     if (waitsForAnswer || ui.isModuleShow(Modules::BattleModule)) {
       TimerManager::addOnce(300, handler(this, &State::start));
       return;
     }
     starting = false;
-    std::shared_ptr<Show> next;
+    std::shared_ptr<Effect> next;
     if (!waiting.empty()) {
       next = waiting.front();
       waiting.erase(waiting.begin());
       playing.push_back(next.get());
     }
-    const bool mustMask = ui.isStartGuide() && !playing.empty() && std::ranges::none_of(playing, &Show::takesTouches);
-    // Others mask, too, and take the mask away when they are done: it is put up anew for each show that needs it.
-    if (std::exchange(masks, mustMask) || mustMask) ui.setMask(mustMask);
+    const bool mustMask = ui.isStartGuide() && !playing.empty() && std::ranges::none_of(playing, &Effect::takesTouches);
+    // Others mask, too, and take the mask away when they are done: it is put up anew for each effect that needs it.
+    if (mustMask || masks) ui.setMask(mustMask);
+    masks = mustMask;
     if (next) return next->play(EffectTurn(next));
     if (isComplete()) logger::info("~~~~~~~~~~~~特效队列播放结束~~~~~~~~~~~~~~~");
   }
-  void end(const Show& show) {
-    if (std::erase(playing, &show) == 0) return;
-    logger::error("~~~~~特效~completeEffect~类型：{}~~~~剩余特效:{}~~", int(show.type), waiting.size());
+  void end(const Effect& effect) {
+    if (std::erase(playing, &effect) == 0) return;
+    logger::error("~~~~~特效~completeEffect~类型：{}~~~~剩余特效:{}~~", int(effect.type), waiting.size());
     startSoon();
   }
 };
@@ -71,19 +75,19 @@ UntilRestart<State> state;
 
 }  // namespace
 
-EffectTurn::Show::~Show() {
+EffectTurn::Effect::~Effect() {
   if (state.exists()) state->end(*this);
 }
 
 void EffectTurn::end() const {
   if (!isOpen()) return;
-  std::erase(state->waiting, show_);
-  state->end(*show_);
+  std::erase(state->waiting, effect_);
+  state->end(*effect_);
 }
 
 bool EffectTurn::isOpen() const {
-  if (!show_ || !state.exists()) return false;
-  return std::ranges::count(state->waiting, show_) > 0 || std::ranges::count(state->playing, show_.get()) > 0;
+  if (!effect_ || !state.exists()) return false;
+  return std::ranges::count(state->waiting, effect_) > 0 || std::ranges::count(state->playing, effect_.get()) > 0;
 }
 
 bool EffectQueueManager::isNext(EffectQueueType type) {
@@ -94,33 +98,34 @@ EffectTurn EffectQueueManager::addEffect(EffectQueueType type, const Handler<voi
                                          bool replace) {
   auto& waiting = state->waiting;
   if (replace && state->mustWait()) {
-    auto same = std::ranges::find(waiting, type, &Show::type);
+    auto same = std::ranges::find(waiting, type, &Effect::type);
     if (same != waiting.end()) waiting.erase(same);
   }
-  auto show = std::make_shared<Show>(type, play);
-  waiting.insert(std::ranges::upper_bound(waiting, type, {}, &Show::type), show);
+  auto effect = std::make_shared<Effect>(type, play);
+  waiting.insert(std::ranges::upper_bound(waiting, type, {}, &Effect::type), effect);
   state->startSoon();
   logger::error("~~~~~添加特效~~类型：{}~~~剩余特效:{}~~~", int(type), waiting.size());
-  return EffectTurn(show);
+  return EffectTurn(effect);
 }
 
-EffectTurn EffectQueueManager::hold() {
-  return addEffect(EffectQueueType::PUB_CARDS, handler([] {}));
+EffectTurn EffectQueueManager::keepEffectsBack() {
+  auto showNothing = handler([] {});  // and so lasts until the caller ends its turn
+  return addEffect(EffectQueueType::PUB_CARDS, showNothing);
 }
 
 void EffectQueueManager::removeWaiting(EffectQueueType type) {
-  std::erase_if(state->waiting, [&](const auto& show) { return show->type == type; });
+  std::erase_if(state->waiting, [&](const auto& effect) { return effect->type == type; });
 }
 
 bool EffectQueueManager::isComplete() { return state->isComplete(); }
 
 void EffectQueueManager::reset() {
   state->waiting.clear();
-  endShows();
+  endEffects();
 }
 
-void EffectQueueManager::endShows() {
-  std::erase_if(state->waiting, [](const auto& show) { return show->type != EffectQueueType::MessageBox; });
+void EffectQueueManager::endEffects() {
+  std::erase_if(state->waiting, [](const auto& effect) { return effect->type != EffectQueueType::MessageBox; });
   state->playing.clear();
   state->starting = state->masks = false;
   logger::info("~~~~~~~~~~~~重连特效队列状态重置~~~~~~~~~~~~~~~");

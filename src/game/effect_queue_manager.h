@@ -30,13 +30,13 @@ enum class EffectQueueType {
 
 class EffectQueueManager {
  public:
-  // `replace`: takes the place of a waiting effect of the same type.
+  // `replace`: in place of a waiting effect of the same type, if there is one.
   static EffectTurn addEffect(EffectQueueType type, const Handler<void(const EffectTurn&)>& play, bool replace = false);
-  // Keeps all effects back until the turn ends, so that none covers what the player looks at.
-  static EffectTurn hold();
+  // Keeps all effects back until this turn ends, so that none covers what the player looks at.
+  static EffectTurn keepEffectsBack();
   static void removeWaiting(EffectQueueType type);
   static bool isNext(EffectQueueType type);  // an effect of this type is the next to play
   static bool isComplete();                  // nothing plays and nothing waits
   static void reset();                       // a new game state
-  static void endShows();                    // a new login: questions and notices that wait still come
+  static void endEffects();                  // a new login: questions and notices that wait still come
 };

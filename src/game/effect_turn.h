@@ -1,17 +1,17 @@
-// A show's turn in the effect queue (game/effect_queue_manager.h), from the moment it is queued. All copies are the
-// same turn, which ends with the last of them at the latest.
+// The turn of one effect among all that fill the screen one after another (game/effect_queue_manager.h). The next one
+// plays when it has ended: by end(), or because no copy of the turn is left.
 #pragma once
 #include <memory>
 
 class EffectTurn {
  public:
-  void end() const;     // a show that still waits won't be played
-  bool isOpen() const;  // the show waits or plays; a new login ends all but notices and questions that wait
+  void end() const;     // an effect that still waits won't be played
+  bool isOpen() const;  // the effect waits or plays
 
-  struct Show;
+  struct Effect;
   EffectTurn() = default;
-  explicit EffectTurn(std::shared_ptr<Show> show) : show_(std::move(show)) {}  // made by the queue
+  explicit EffectTurn(std::shared_ptr<Effect> effect) : effect_(std::move(effect)) {}  // made by the queue
 
  private:
-  std::shared_ptr<Show> show_;
+  std::shared_ptr<Effect> effect_;
 };

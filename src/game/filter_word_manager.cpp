@@ -53,7 +53,7 @@ std::string FilterWordManager::wordFilter(std::string_view text) {
   if (matches.empty()) return std::string(text);
 
   std::ranges::sort(matches);
-  std::vector<size_t> ends(text.size());  // where a replaced word begins: its end; inside the word not 0 either
+  std::vector<size_t> ends(text.size());  // for each byte of a banned word, where the word ends; 0 for all others
   for (const Match& match : matches) {
     auto begin = ends.begin() + ptrdiff_t(match.begin);
     auto end = ends.begin() + ptrdiff_t(match.end);
@@ -61,12 +61,13 @@ std::string FilterWordManager::wordFilter(std::string_view text) {
   }
   std::string clean;
   for (size_t i = 0; i < text.size();) {
-    if (ends[i]) {
+    const bool isBanned = ends[i] != 0;
+    if (isBanned) {
       clean += "**";
     } else {
       clean += text[i];
     }
-    i = ends[i] ? ends[i] : i + 1;
+    i = isBanned ? ends[i] : i + 1;
   }
   return clean;
 }

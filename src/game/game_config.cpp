@@ -52,8 +52,12 @@ BuildSettings GameConfig::parse(std::string_view text, std::string_view fileName
     bool good = false;
     if (equals != line.npos && missing.erase(name)) {
       std::string value(StringUtils::trim(std::string_view(line).substr(equals + 1)));
-      size_t i = 0;
-      settings.members()([&](auto&... member) { ((names[i++] == name && (good = set(member, value))), ...); });
+      auto nameOfMember = names.begin();
+      auto setIfMeant = [&](auto& member) {
+        if (*nameOfMember == name) good = set(member, value);
+        ++nameOfMember;
+      };
+      settings.members()([&](auto&... member) { (setIfMeant(member), ...); });
     }
     if (!good) reportFault(fmt::format("{}:{}: unknown, repeated or malformed setting", fileName, number));
   }

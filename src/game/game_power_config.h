@@ -1,5 +1,5 @@
-// What rewards, costs and possessions are made of: a kind, an id within the kind and a count. Tables write it as
-// [401, 4045, 2].
+// What rewards, costs and possessions are made of: a kind, which is called "power", an id within the kind and a count.
+// Tables write it as [401, 4045, 2].
 #pragma once
 #include <cstdint>
 

@@ -8,7 +8,8 @@
 namespace {
 
 bool isLetter(std::string_view character) {
-  return character.size() == 1 ? std::isalnum(uint8_t(character[0])) != 0 : character >= "㐀" && character <= "鿿";
+  if (character.size() == 1) return std::isalnum(uint8_t(character[0])) != 0;
+  return character >= "㐀" && character <= "鿿";  // Chinese
 }
 
 // Other scripts and forms have letters that look like these: with them two players would seem to have the same name.
@@ -46,9 +47,8 @@ NameFault faultOf(std::string_view name, const NameLength& length) {
 }
 
 bool mayBeNamedOrSay(std::string_view name, const NameLength& length) {
-  constexpr int wrongSign = 205;
   const NameFault fault = faultOf(name, length);
-  if (fault == NameFault::SIGN) say(wrongSign);
+  if (fault == NameFault::SIGN) say(205);  // 名字中不能有空格和特殊符号
   if (fault == NameFault::LENGTH) say(length.advice);
   if (fault == NameFault::BANNED) {  // as the server would
     GameUi::current().showSysMessage(

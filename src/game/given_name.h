@@ -7,7 +7,7 @@
 
 struct NameLength {
   int least = 2, most = 5;  // characters
-  int advice = 219;         // the text that tells them
+  int advice = 219;         // the text that tells them: 名字须为2到5个字
 };
 
 enum class NameFault { NONE, SIGN, LENGTH, BANNED };

@@ -36,7 +36,9 @@ constexpr int kLastAlwaysOn = 101;     // guides up to this one run even without
 constexpr int kSkipped = 999;          // in place of a step, in the log
 constexpr double kShortestPause = 30;  // ms between two steps
 constexpr std::string_view kBattle = "battle";
-constexpr std::string_view kSnapshotKey = "guideSnapshot", kCreatingKey = "creatingRole";
+// Where an interrupted guide goes on: "104-12", or "104-12-<possessions>" while the request of step 12 has no answer.
+constexpr std::string_view kSnapshotKey = "guideSnapshot";
+constexpr std::string_view kCreatingKey = "creatingRole";
 
 struct State {
   int guide = 0, step = 0;
@@ -44,20 +46,20 @@ struct State {
   bool opensScreen = false;  // the first step opens its screen, since the player may be anywhere
   int entry = 0;             // counts up with each step: one that was replaced before its delay was over doesn't begin
   int next = 0;              // a guide that waits for the end of this one
-  std::string before = {};   // what the player had when the step pressed something
-  std::string lately = {};   // the same of the last step
-  bool isAwaiting = false;   // the last step's request has no answer yet
+  std::string hadBeforePress = {};      // possessions() when the step pressed something; empty if it hasn't
+  std::string hadBeforeLastPress = {};  // the same of the last step
+  bool isLastAwaiting = false;          // the last step's request has no answer yet
   Handler<void()> ended = {};
 };
 UntilRestart<State> state;
 
 std::vector<ProductionInfo> barracksOrders() {
-  constexpr int barrack = 2;
-  auto building = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, barrack);
+  constexpr int first = 2;  // its place in the city
+  auto building = proxy<BuildingProxy>().getBuildingInfo(BuildingTypeConfig::BARRACK, first);
   return building ? building->productionInfos : std::vector<ProductionInfo>();
 }
 
-// What the player has, and what he has ordered. Something of it changes when the server does what a step asks for.
+// A digest of what the player has and has ordered. It changes when the server does what a step asks for.
 std::string possessions() {
   std::string all;
   auto add = [&all](int64_t kind, int num) { all += fmt::format("{} {} ", kind, num); };
@@ -119,12 +121,14 @@ void keep(const std::string& step) {
 
 // A step whose request has no answer yet isn't done: the link or the client may end before it comes.
 void enter(int step, double wait) {
-  int last = std::exchange(state->step, step);
-  std::string before = state->lately = std::exchange(state->before, {});
+  const int last = std::exchange(state->step, step);
+  const std::string had = std::exchange(state->hadBeforePress, {});
+  state->hadBeforeLastPress = had;
   state->isEntered = false;
   if (!stepOf(state->guide, step)) return end();
-  state->isAwaiting = !before.empty() && isAwaiting();
-  keep(state->isAwaiting ? fmt::format("{}-{}", last, before) : std::to_string(step));
+  const bool hasPressed = !had.empty();
+  state->isLastAwaiting = hasPressed && isAwaiting();
+  keep(state->isLastAwaiting ? fmt::format("{}-{}", last, had) : std::to_string(step));
   TimerManager::addOnce(std::max(kShortestPause, wait), handler([entry = ++state->entry] { begin(entry); }));
 }
 
@@ -144,7 +148,8 @@ Row interruptedAt() {
   int step = std::atoi(stored[1].c_str());
   if (stored.size() == 2) return stepOf(guide, step);
   Row next = stepOf(guide, step + 1);
-  return stored[2] != possessions() || next.text("kind") == kBattle ? next : stepOf(guide, step);
+  const bool isGranted = stored[2] != possessions();
+  return isGranted || next.text("kind") == kBattle ? next : stepOf(guide, step);
 }
 
 // Whether the campaign's fight that the step waits for was won when the link broke, with all stars up to its stage.
@@ -206,15 +211,15 @@ void GuideManager::triggerNext(int guideId) {
   trigger(guideId, true);
 }
 
-void GuideManager::beginPress() { state->before = possessions(); }
+void GuideManager::beginPress() { state->hadBeforePress = possessions(); }
 
 bool GuideManager::isAnswered() {
   if (isAwaiting()) return false;
-  if (std::exchange(state->isAwaiting, false)) keep(std::to_string(state->step));
+  if (std::exchange(state->isLastAwaiting, false)) keep(std::to_string(state->step));
   return true;
 }
 
-bool GuideManager::isRefused() { return state->lately == possessions(); }
+bool GuideManager::isRefused() { return state->hadBeforeLastPress == possessions(); }
 
 void GuideManager::nextAction() {
   if (Row done = getStep()) enter(state->step + 1, done.num("delay"));
@@ -264,7 +269,7 @@ bool GuideManager::beginStory() {
   LocalDBManager::setValueForKey(kCreatingKey, "");
   const bool wasPlayedElsewhere = !role.hasNewGift();  // the first guide is over
   if (wasPlayedElsewhere) return false;
-  Answering made({});  // the story begins, whatever he has tapped while he waited
+  Answering always({});  // the story begins, whatever he has tapped while he waited
   MRTLog::finishCreate();
   proxy<RedPointProxy>().setFirst(true);
   SDKManager::sendExtendDataRoleCreate(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));
@@ -294,7 +299,7 @@ void GuideManager::openScreen(const Row& step) {
       goHome();
     }
   } else {
-    if (module == Modules::BarrackModule.name) module += "9_2";
+    if (module == Modules::BarrackModule.name) module += "9_2";  // the first barracks
     ModuleJumpManager::jump(module, panel);
   }
 }

@@ -6,7 +6,7 @@
 
 #include "game/function_id.h"
 
-// Opening a module closes the shown ones of its own level and of the levels after it, but never a free or a super one.
+// Opening a module closes the shown ones of its own level and of the levels below it, but never a free or a super one.
 enum class ModuleLevel { SUPER_LEVEL, NORMAL_LEVEL, LOW_LEVEL, FREE_LEVEL };
 
 // The layers of the screen, from back to front.

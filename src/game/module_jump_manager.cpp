@@ -73,7 +73,7 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   // What isn't built yet can be, if a lot is free.
   auto& city = proxy<BuildingProxy>();
   const bool isAnyField = target == kAnyField;
-  auto to = isAnyField ? std::nullopt : city.getBuildConfigByModuleName(target);
+  auto to = isAnyField ? std::nullopt : city.getBuildConfigByModuleName(target);  // the module, and its building if any
   if (!to) {
     const auto lot = isAnyField || panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;
     if (lot) {

@@ -11,9 +11,9 @@
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/local_server.h"
-#include "game/own_answers.h"
 #include "game/proxy/game_proxys.h"
 #include "game/proxy/start/system_proxy.h"
+#include "game/refusals.h"
 #include "game/say.h"
 #include "game/socket_transceiver.h"
 #include "game/text_words.h"
@@ -27,7 +27,11 @@ namespace {
 
 // Commands whose answer is waited for, with the seconds after which the loading overlay shows. They may reach the
 // server more than once, so none of them may buy, build or create anything.
-const std::map<int, double> NetWaitingMap = {{9999, 0.4}, {10000, 0.4}, {20000, 0.4}};
+const std::map<int, double> NetWaitingMap = {
+    {9999, 0.4},   // the login at the gate
+    {10000, 0.4},  // the login on the game server
+    {20000, 0.4},  // the snapshot
+};
 
 // Frames with only these don't count as waiting for an answer, since there may never be one: what is said at the gate,
 // and what the server takes without a word.
@@ -49,7 +53,7 @@ struct Repeated {
 
 struct QueuedRequest {
   NetMessage message;
-  bool isPlayers;  // the player has caused it, and not the client by itself
+  bool isTap;  // the player has caused it, and too many of these end the link
 };
 
 // What ends with the link: it makes no sense without it, or for another player.
@@ -82,7 +86,9 @@ struct State : Owner, Link {
 
   static bool isCounted(int command) { return std::ranges::find(kNotCounted, command) == kNotCounted.end(); }
   void countFrame() {
-    if (!GameConfig::run().isConnected || ++curSendCount < kMaxSendFrame) return;
+    if (!GameConfig::run().isConnected) return;
+    ++curSendCount;
+    if (curSendCount < kMaxSendFrame) return;
     isCanSend = false;
     curSendCount = 0;
   }
@@ -91,14 +97,14 @@ struct State : Owner, Link {
     if (isCounted(message.cmdId)) countFrame();
   }
 
-  void onSend(NetMessage message, bool isTap) {
+  void onSend(NetMessage message, bool mayPileUp) {
     ++GameConfig::run().curSendNetNum;
     uint32_t stamp = FrameCodec::stamp();
     int command = message.cmdId;
     const auto watched = NetWaitingMap.find(command);
-    const bool isPlayers = Cause::now().isPlayer;
+    const bool isPlayer = Cause::now().isPlayer;
     const bool isAwaited = watched != NetWaitingMap.end();
-    if (isPlayers || isAwaited) {
+    if (isPlayer || isAwaited) {
       quiet.erase(command);
     } else {
       quiet.insert(command);
@@ -109,7 +115,7 @@ struct State : Owner, Link {
     if (GameConfig::run().packageInfo != 2)
       logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
     if (!isCanSend) {
-      sendQueue.push_back({std::move(message), isPlayers && isTap && isCounted(command)});
+      sendQueue.push_back({std::move(message), isPlayer && !mayPileUp && isCounted(command)});
       return;
     }
     sendOne(message, stamp);
@@ -154,13 +160,13 @@ struct State : Owner, Link {
       return;
     }
     std::vector<NetMessage> batch;
-    bool isAnswered = false;
+    bool hasAnswer = false;
     for (; !sendQueue.empty() && batch.size() < kMaxBatch; sendQueue.pop_front()) {
-      isAnswered |= isCounted(sendQueue.front().message.cmdId);
+      if (isCounted(sendQueue.front().message.cmdId)) hasAnswer = true;
       batch.push_back(std::move(sendQueue.front().message));
     }
     if (!batch.empty()) SocketTransceiver::send(FrameCodec::toServer(batch, FrameCodec::stamp()));
-    if (isAnswered) countFrame();
+    if (hasAnswer) countFrame();
     for (int i = 0; i < kMaxDispatch; ++i) {
       if (recvQueue.empty() && !recvFrames.empty()) unpackNext();
       if (recvQueue.empty()) continue;
@@ -175,7 +181,8 @@ struct State : Owner, Link {
     constexpr double slowest = 200, patience = 20;  // bytes a second, s
     const double now = Clock::secondsAwake();
     const size_t before = std::exchange(arrived, SocketTransceiver::arrived());
-    flowed += arrived - (arrived < before ? 0 : before);
+    const bool isNextFrame = arrived < before;
+    flowed += isNextFrame ? arrived : arrived - before;
     if (waiting.empty() || double(flowed) >= slowest * (now - flowsSince)) {
       flowsSince = now;
       flowed = 0;
@@ -210,26 +217,29 @@ struct State : Owner, Link {
     if (!isEnterScene) return;
     std::map<std::pair<int, std::string_view>, size_t> counts;
     size_t all = 0, same = 0;
-    for (const auto& [message, isPlayers] : sendQueue) {
-      if (isPlayers) {
-        ++all;
-        same = std::max(same, ++counts[{message.cmdId, message.data.bytes()}]);
-      }
+    for (const auto& [message, isTap] : sendQueue) {
+      if (!isTap) continue;
+      size_t& count = counts[{message.cmdId, message.data.bytes()}];
+      ++count;
+      ++all;
+      same = std::max(same, count);
     }
     if (all < maxWaiting && same < maxSame) return;
     logger::error("~~~~~~~~~~还未发送的协议太多，直接断开连接~~~~~~~");
     NetChannel::onAutoCloseNet();
   }
 
+  // Answers have their result in the field `rs`, a few in `rc`.
   static void showError(int command, std::optional<int64_t> rc, std::optional<int64_t> rs) {
+    constexpr int needsNoText = -10;
     if (!rc && !rs) return;
     int64_t code = rc ? *rc : *rs;
-    if (auto text = OwnAnswers::textFor(command, code)) {
+    if (auto text = Refusals::textFor(command, code)) {
       if (*text != 0) say(*text);
       return;
     }
     std::string key = fmt::format("{}{}{}", command, code < 0 ? "" : "+", code);  // 280001-5, 280001+3
-    auto isRefusal = [](std::optional<int64_t> result) { return result && *result < 0 && *result != -10; };
+    auto isRefusal = [](std::optional<int64_t> result) { return result && *result < 0 && *result != needsNoText; };
     std::string info(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}).text("info"));
     if (info.empty() && (isRefusal(rc) || isRefusal(rs))) info = TextWords::get(102) + key;  // 操作失败：
     if (!info.empty()) GameUi::current().showSysMessage(info);
@@ -288,9 +298,9 @@ UntilRestart<State> state;
 
 void NetChannel::lanuch() { SocketTransceiver::connect(); }
 
-void NetChannel::send(int command, const Shape& shape, const void* body, bool isTap) {
+void NetChannel::send(int command, const Shape& shape, const void* body, Ask ask) {
   Message message = Message::of(Schemas::typeName(command, Way::C2S), shape, body);
-  if (message) state->onSend({Schemas::moduleOf(command), command, std::move(message)}, isTap);
+  if (message) state->onSend({Schemas::moduleOf(command), command, std::move(message)}, ask == Ask::OFTEN);
 }
 
 void NetChannel::onHandCloseNet() { SocketTransceiver::close(); }
@@ -334,6 +344,7 @@ void NetChannel::onRecv(std::string_view frame) {
   state->isCanSend = true;
   state->curSendCount = std::max(0, state->curSendCount - 1);
   state->recvFrames.emplace_back(frame);
+  state->recvBytes += frame.size();
   constexpr size_t most = 16 << 20;  // bytes: the client would never catch up
-  if ((state->recvBytes += frame.size()) > most) NetChannel::onAutoCloseNet("服务器数据过多");
+  if (state->recvBytes > most) NetChannel::onAutoCloseNet("服务器数据过多");
 }

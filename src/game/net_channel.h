@@ -15,13 +15,13 @@ class NetChannel {
   template <int Command, class T = None>
   static void send(const T& body = {}) {
     (void)SchemaUse<Command, Way::C2S, T>::on;
-    send(Command, shapeOf<T>(), &body, true);
+    send(Command, shapeOf<T>(), &body, Ask::ONCE);
   }
   // Sends what may be asked however often. The player's other requests end the link when too many of them pile up.
   template <int Command, class T = None>
   static void look(const T& body = {}) {
     (void)SchemaUse<Command, Way::C2S, T>::on;
-    send(Command, shapeOf<T>(), &body, false);
+    send(Command, shapeOf<T>(), &body, Ask::OFTEN);
   }
 
   // For screens that wait for an answer themselves: NetChannel::listen<20008>(this, &X::onCreateRoleResp).
@@ -51,5 +51,6 @@ class NetChannel {
   static void hearLast();  // the server has closed the link: of its last messages, handles only those about the login
 
  private:
-  static void send(int command, const Shape& shape, const void* body, bool isTap);
+  enum class Ask : bool { OFTEN, ONCE };
+  static void send(int command, const Shape& shape, const void* body, Ask ask);
 };

@@ -47,10 +47,18 @@ void readSwitches(const Value& record) {
   run.platformChanleId = kDebugChannel;
 }
 
-std::string getNetName(int net) { return net == 1 ? "2G" : net == 2 ? "3G" : net == 3 ? "wifi" : "other"; }
+// The phone numbers these from 1.
+std::string nameAt(int number, std::initializer_list<const char*> names, const char* otherwise) {
+  return number >= 1 && number <= int(names.size()) ? names.begin()[number - 1] : otherwise;
+}
+std::string getNetName(int net) { return nameAt(net, {"2G", "3G", "wifi"}, "other"); }
+std::string getOperators(int operators) { return nameAt(operators, {"中国移动", "中国联通", "中国电信"}, "其他"); }
 
-std::string getOperators(int operators) {
-  return operators == 1 ? "中国移动" : operators == 2 ? "中国联通" : operators == 3 ? "中国电信" : "其他";
+// Tells devices apart in the statistics.
+std::string deviceHash(const Value& record) {
+  const std::string imei = record["imei"] ? record["imei"].text() : "null";
+  if (PhoneBridge::current().phone() == Phone::IOS) return calcMD5(imei);
+  return record["mac"] ? calcMD5(record["model"].text() + record["mac"].text() + imei) : "";
 }
 
 }  // namespace
@@ -60,18 +68,24 @@ void PhoneInfo::init(int screenWidth, int screenHeight) {
   readSwitches(record);
   logger::muteWhen(isLogMuted);
 
-  Phone phone = PhoneBridge::current().phone();
-  GameConfig::run().osName = phone == Phone::ANDROID ? "android" : phone == Phone::IOS ? "ios" : "other";
   *info = record.map();
   Value::Map& all = *info;
-  all["os"] = phone == Phone::ANDROID ? 1 : phone == Phone::IOS ? 2 : 4;
+  switch (PhoneBridge::current().phone()) {
+    case Phone::ANDROID:
+      GameConfig::run().osName = "android";
+      all["os"] = 1;
+      break;
+    case Phone::IOS:
+      GameConfig::run().osName = "ios";
+      all["os"] = 2;
+      break;
+    case Phone::NONE:
+      GameConfig::run().osName = "other";
+      all["os"] = 4;
+  }
   all["screen"] = fmt::format("{}x{}", screenWidth, screenHeight);
-  std::string mac = record["mac"].text();
-  std::string imei = record["imei"].text();
-  if (record["mac"] && !record["imei"]) all["imei"] = imei = "null";
-  all["utma"] = phone == Phone::IOS ? calcMD5(record["imei"] ? imei : "null")
-                : record["mac"]     ? calcMD5(record["model"].text() + mac + imei)
-                                    : "";
+  if (record["mac"] && !record["imei"]) all["imei"] = "null";
+  all["utma"] = deviceHash(record);
 }
 
 const Value::Map& PhoneInfo::getPhoneInfo() { return *info; }

@@ -1,5 +1,6 @@
-// Attribute ids: of soldiers, and of the role, whose attributes 1 to 38 are its bonuses for all soldiers. A reward of the
-// kind Resource names them, and the table ResourceConfig says how each is called and shown.
+// Attribute ids, which have nothing to do with fighting power: those of soldiers, and those of the role, whose attributes
+// 1 to 38 are its bonuses for all soldiers. A reward of the kind Resource names them, and the table ResourceConfig says
+// how each is called and shown.
 #pragma once
 
 struct SoldierDefine {

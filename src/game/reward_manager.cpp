@@ -56,7 +56,7 @@ KindIconInfo RewardManager::getConfigByPowerAndID(int power, int typeId) {
   auto kind = std::ranges::find(tableKinds, power, [](const auto& k) { return k.power; });
   if (kind == std::end(tableKinds)) {
     if (state->unknown.emplace(power, 0).second) logger::error("--------出现未知的power值：{}-----------", power);
-    kind = tableKinds;
+    kind = tableKinds;  // shown as an item
   }
   KindIconInfo info{.row = ConfigDataManager::find(kind->table, typeId), .iconFolder = kind->folder};
   std::string_view number = power == Kind::Counsellor ? "head" : "icon";

@@ -18,8 +18,9 @@ bool ScreenWays::toTask(const Row& task) {
   if (module.empty()) return false;
   // A table without that column may lead to the legion itself all the same.
   const char* const usual = module == Modules::LegionSceneModule.name ? "LegionRecommendPanel" : "";
-  if (const std::string join(task.text("withoutLegion", usual)); !join.empty() && !role.hasLegion())
-    return role.isOpenOrSay(FunctionId::LEGION) && ModuleJumpManager::jump(Modules::LegionApplyModule, join);
+  const std::string pageToJoin(task.text("withoutLegion", usual));
+  if (!pageToJoin.empty() && !role.hasLegion())
+    return role.isOpenOrSay(FunctionId::LEGION) && ModuleJumpManager::jump(Modules::LegionApplyModule, pageToJoin);
   if (module == Modules::WarlordsModule.name) {  // the war's screen opens with the server's answer
     BattleDoor::open(ServerAction::LEGION_WAR);
     return false;
@@ -35,22 +36,29 @@ bool ScreenWays::toTask(const Row& task) {
 }
 
 bool ScreenWays::toBandits(int level) {
-  constexpr int rest = 351, haveLeft = 352;
   const auto& bandits = proxy<BanditDungeonProxy>();
   const auto camp = bandits.getOneBanditPosition(level);
   if (camp) {
     ModuleJumpManager::showTile(*camp);
+  } else if (bandits.isAnyThere()) {
+    say(351);  // 流寇正在休整，稍后再来
   } else {
-    say(bandits.isAnyThere() ? rest : haveLeft);
+    say(352);  // 流寇已经离去
   }
   return camp.has_value();
 }
 
 // The hall doesn't list an activity of which all is taken. It would open on its first page, where he is asked to pay.
 bool ScreenWays::toGifts(int activity) {
-  constexpr int takenToday = 18013;
   const ActivityInfo* gifts = proxy<ActivityProxy>().getDataById(activity);
   if (gifts && !ActivityProxy::isActivityHide(*gifts)) return ModuleJumpManager::jump(activityHall, {activity});
-  say(!gifts ? Words::activityOverOrNotOpen : gifts->resettime == 1 ? takenToday : Words::taken);
+  const bool comeEveryDay = gifts && gifts->resettime == 1;
+  if (!gifts) {
+    say(Words::activityOverOrNotOpen);
+  } else if (comeEveryDay) {
+    say(18013);  // 今日已领取
+  } else {
+    say(Words::taken);
+  }
   return false;
 }

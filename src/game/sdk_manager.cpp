@@ -62,7 +62,11 @@ std::string urlEncode(std::string_view text) {
   std::string encoded;
   for (char c : text) {
     bool plain = (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '.' || c == '-';
-    encoded += plain ? std::string(1, c) : c == ' ' ? "+" : fmt::format("%{:02X}", uint8_t(c));
+    if (plain) {
+      encoded += c;
+    } else {
+      encoded += c == ' ' ? "+" : fmt::format("%{:02X}", uint8_t(c));
+    }
   }
   return encoded;
 }
@@ -102,7 +106,8 @@ Value::Map androidOrder(int amount, int chargeType) {
   std::string product;
   if (std::ranges::find(channelsWithoutProducts, channel) == std::end(channelsWithoutProducts))
     product = ChargeGoods::getChargeProductId(amount, chargeType, channel);
-  return {{"amount", amount * 100},
+  constexpr int fenPerYuan = 100;
+  return {{"amount", amount * fenPerYuan},
           {"serverId", run.serverId},
           {"roleId", run.actorid.text()},
           {"roleName", role().getRoleName()},

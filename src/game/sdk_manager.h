@@ -17,7 +17,7 @@ class SDKManager {
   static void canShowFloatIcon(bool flag);
   static void sdkLogOut();
   static void gameLogout();                            // leaves for the login
-  static void charge(int amount, int chargeType = 0);  // yuan; the server tells of the purchase
+  static void charge(int amount, int chargeType = 0);  // yuan, and what for: see ChargeGoods
   static bool hasCharged();                            // in this run; the player may have cancelled it
   // What the kit wants to know of the role.
   static void initSDKExtendData(int64_t userMoney);  // in the game

@@ -73,7 +73,9 @@ struct State : Owner {
     bool isInGame = ui.getState() == GameStates::Scene;
     if (!isInGame && !why.empty()) ui.showSysMessage(why);
     if (!isInGame || !isAutoClose || GameConfig::run().isOtherLogin || isThere) return;
-    std::string offer = TextWords::get(CountDownManager::isLoginOver() ? 20 : 13);
+    constexpr int loginAgain = 20;    // 您离开已久，请重新登录
+    constexpr int connectAgain = 13;  // 与服务器的连接已断开，是否重新连接？
+    const std::string offer = TextWords::get(CountDownManager::isLoginOver() ? loginAgain : connectAgain);
     box = ui.showMessageBox({.content = why.empty() ? offer : why + "\n" + offer,
                              .onOk = handler(this, &State::reconnect),
                              .onCancel = handler(&SDKManager::exitApp),

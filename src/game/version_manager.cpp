@@ -91,9 +91,9 @@ std::string VersionManager::getServerSrcVersion() {
 }
 
 std::string VersionManager::packageName(int installed) {
-  constexpr int maxExport = 5;
+  constexpr int mostSteps = 5;  // there are packages from each of the last sub-versions
   int target = getSubVersion();
-  bool isNear = installed <= target && target - installed <= maxExport;
+  bool isNear = installed <= target && target - installed <= mostSteps;
   return fmt::format("package-{}-{}", isNear ? installed : 0, target);
 }
 

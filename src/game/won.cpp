@@ -15,7 +15,7 @@ void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const 
 }
 
 // A new hero is shown by a card of his own when he is delivered.
-void showWonHere(const std::vector<RewardItem>& won) {
+void showWonAnywhere(const std::vector<RewardItem>& won) {
   std::vector<RewardItem> others;
   std::ranges::copy_if(won, std::back_inserter(others), [](const RewardItem& reward) {
     return reward.power != GamePowerConfig::Hero || HeroProxy::isExpCar({.heroId = reward.typeid_});
@@ -26,16 +26,14 @@ void showWonHere(const std::vector<RewardItem>& won) {
       {.type = areAdvisers ? GainAnimation::GetGoodsEffect : GainAnimation::BagFreshFly, .rewards = others});
 }
 
-ComingWon::ComingWon() {
-  MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(this, &ComingWon::onBackground));
+Reveal::Reveal() { MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(this, &Reveal::onPlayerLeaves)); }
+
+std::shared_ptr<Reveal> Reveal::of(const std::vector<RewardItem>& won) {
+  auto reveal = std::make_shared<Reveal>();
+  reveal->rewards_ = won;
+  return reveal;
 }
 
-std::shared_ptr<ComingWon> ComingWon::of(const std::vector<RewardItem>& won) {
-  auto coming = std::make_shared<ComingWon>();
-  coming->won_ = won;
-  return coming;
-}
-
-void ComingWon::onBackground() {
-  if (won_) rememberUnseen(*won_);
+void Reveal::onPlayerLeaves() {
+  if (rewards_) rememberUnseen(*rewards_);
 }

@@ -5,7 +5,7 @@
 //   listen(AppEvent::PROXY_PUB_OPEN, &PubDrawPanel::onDrawn);             in the panel
 //   Won PubDrawPanel::onDrawn(const PubOpened& answer) { ... return Won::SHOWN; }
 //
-// A panel whose show takes time keeps the prize in a ComingWon meanwhile, so that he sees it even if he leaves early.
+// A panel that takes its time about it keeps the rewards in a Reveal meanwhile, so that he sees them even if he leaves.
 #pragma once
 #include <memory>
 
@@ -24,39 +24,39 @@ enum class Won : uint8_t { NOT_SHOWN, SHOWN };  // by the panel or module that w
 
 // Calls a panel or module with the event, but only while `hears` says so. The call returns Won.
 void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const Handler<bool()>& hears);
-void showWonHere(const std::vector<RewardItem>& won);
+void showWonAnywhere(const std::vector<RewardItem>& won);
 
-// What a panel or an effect is about to show.
-class ComingWon : public Owner {
+// The rewards that a panel or an effect is showing bit by bit, or is about to show.
+class Reveal : public Owner {
  public:
-  ComingWon();
-  static std::shared_ptr<ComingWon> of(const std::vector<RewardItem>& won);  // for an effect that waits for its turn
+  Reveal();
+  static std::shared_ptr<Reveal> of(const std::vector<RewardItem>& won);  // for an effect that waits for its turn
   void begin(const std::vector<RewardItem>& won) {
-    fly();
-    won_ = won;
+    breakOff();
+    rewards_ = won;
   }
-  void end() { won_.reset(); }  // the player has seen it
-  void fly() {                  // the panel was left
-    if (auto unseen = std::exchange(won_, {})) showWonHere(*unseen);
+  void end() { rewards_.reset(); }  // the player has seen them
+  void breakOff() {                 // the panel was left: what he hasn't seen flies into the bag
+    if (auto unseen = std::exchange(rewards_, {})) showWonAnywhere(*unseen);
   }
-  const std::vector<RewardItem>& won() const { return *won_; }  // only while it is open
-  bool isOpen() const { return won_.has_value(); }
+  const std::vector<RewardItem>& rewards() const { return *rewards_; }  // only while it is running
+  bool isRunning() const { return rewards_.has_value(); }
 
  private:
-  void onBackground();
-  std::optional<std::vector<RewardItem>> won_;
+  void onPlayerLeaves();
+  std::optional<std::vector<RewardItem>> rewards_;
 };
 
-// Offers a draw's answer to the screens; true if one has shown it. A prize is shown whatever the player has tapped
-// since, a draw without one only if he hasn't gone on.
+// Offers a draw's answer to the screens. A prize is shown whatever the player has tapped since, a draw without one only
+// if he hasn't gone on.
 template <class P>
-bool offerWon(const Event<P>& event, const std::type_identity_t<P>& drawn, bool hasWon) {
+Won offerWon(const Event<P>& event, const std::type_identity_t<P>& drawn, bool hasWon) {
   std::optional<Answering> always;
   if (hasWon) always.emplace(std::nullopt);
-  return MsgCenter::offer(event, drawn);
+  return MsgCenter::offer(event, drawn) ? Won::SHOWN : Won::NOT_SHOWN;
 }
 
 template <class P>
 void showWon(const Event<P>& event, const std::type_identity_t<P>& drawn, const std::vector<RewardItem>& won) {
-  if (!offerWon(event, drawn, !won.empty())) showWonHere(won);
+  if (offerWon(event, drawn, !won.empty()) == Won::NOT_SHOWN) showWonAnywhere(won);
 }

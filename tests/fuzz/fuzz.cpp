@@ -127,8 +127,8 @@ void readPicture(std::string_view data) {
 }
 
 void readSound(std::string_view data) {
-  std::string sound = readMp3(data, 60);
-  if (readMp3(sound, 60) != sound) abort();
+  std::string sound = soundOfMp3(data, 60);
+  if (soundOfMp3(sound, 60) != sound) abort();
 }
 
 }  // namespace

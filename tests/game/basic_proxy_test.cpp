@@ -31,9 +31,9 @@ struct Places {
 class UpgradeProxy final : public BasicProxy {
  public:
   UpgradeProxy() {
-    onNet<280002>(&UpgradeProxy::onTriggerNet280002Resp);
-    onNet<30103>(&UpgradeProxy::onNewDay);
-    onNet<280003>([this](const ResultAnswer&, const Place& asked) { seen.push_back(asked.index); });
+    onMessage<280002>(&UpgradeProxy::onTriggerNet280002Resp);
+    onMessage<30103>(&UpgradeProxy::onNewDay);
+    onMessage<280003>([this](const ResultAnswer&, const Place& asked) { seen.push_back(asked.index); });
   }
   void beforeInitSyncData() override { heard += "before "; }
   void afterInitSyncData(const Message& snapshot) override {
@@ -44,11 +44,11 @@ class UpgradeProxy final : public BasicProxy {
   void resetCountSyncData() override { heard += "reset "; }
   void confirmUpgrades(const std::vector<Place>& ended) { send<280002>(Places{ended}); }
   void onTriggerNet280002Resp(const Places& answer) {
-    for (const Place& place : answer.buildingShortInfos) pushRemainTime(key(place.index), 0);
+    for (const Place& place : answer.buildingShortInfos) removeRemainTime(key(place.index));
   }
   void onNewDay() { heard += "day "; }
   bool askOnce() { return ask<280002>(Places{}); }
-  void askAnew() override { heard += Cause::now().isPlayer ? "his " : "anew "; }
+  void onRefused() override { heard += Cause::now().isPlayer ? "his " : "anew "; }
   void lookAt(int index) { look<280003>(Place{1, index}); }
   bool askAboutAnotherType() { return askAbout<280003>(1, Place{1, 1}); }
   void leave() { send<280005>(Field{}); }

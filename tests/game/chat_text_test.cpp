@@ -33,7 +33,7 @@ TEST_F(ChatTextTest, facesStandWhereTheirCodesWere) {
     RichLine line = ChatText::getChatItem(text, 0.6f);
     EXPECT_EQ(shown(line), expected);
     std::string written;
-    for (const RichText& piece : line) written += piece.data;
+    for (const RichText& piece : line) written += piece.meaning;
     EXPECT_EQ(written, text);
   }
 }
@@ -55,7 +55,7 @@ TEST_F(ChatTextTest, noticesAreReadAsData) {
   EXPECT_EQ(line[1].scale, 0.5f);
   EXPECT_EQ(shown(line), "恭喜|[3]\n|\"赵云\"|");
   EXPECT_TRUE(line[3].isUnderLine);
-  EXPECT_EQ(line[3].data, "77");
+  EXPECT_EQ(line[3].meaning, "77");
   EXPECT_EQ(ChatText::getNoticeText(notice), "恭喜\"赵云\"");
   for (const char* none : {"早安", "{{txt = os.time()}}", "{{txt = 'a' .. 'b'}}", "{{txt = 'a'}} x"}) {
     EXPECT_TRUE(ChatText::getNoticeParams(none).empty()) << none;

@@ -57,7 +57,7 @@ TEST_F(CountDownTest, isOnTimeWhenThePhoneHasSlept) {
   Clock::step(50);
   play(2);
   EXPECT_NEAR(GameConfig::run().serverTime, 5052, 0.5);
-  EXPECT_NEAR(CountDownManager::awaySince(), 50, 0.5);
+  EXPECT_NEAR(CountDownManager::secondsAway(), 50, 0.5);
   EXPECT_THAT(heard, ElementsAre(11, 10));
 }
 

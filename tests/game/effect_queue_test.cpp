@@ -115,7 +115,7 @@ TEST_F(EffectQueueTest, aNoticeThatWaitsIsToldAfterANewLogin) {
   play(110);
   add(MessageBox, "b");
   add(GET_HERO, "x");
-  Q::endShows();
+  Q::endEffects();
   play(110);
   EXPECT_EQ(played, "ab");
 }

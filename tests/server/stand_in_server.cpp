@@ -141,10 +141,10 @@ class AtWork {
  public:
   AtWork(World& world, OtherTables* tables) : world_(world), tables_(tables) {
     Clock::step(double(world_.clockAhead()));
-    if (tables_) tables_->exchange();
+    if (tables_) tables_->swapWithUsed();
   }
   ~AtWork() {
-    if (tables_) tables_->exchange();
+    if (tables_) tables_->swapWithUsed();
     Clock::step(-double(world_.clockAhead()));
   }
   World* operator->() const { return &world_; }
@@ -387,7 +387,7 @@ void StandInServer::refuse(std::function<bool(int)> which) { state_->isRefused =
 
 void StandInServer::keepTables() {
   state_->tables = std::make_unique<OtherTables>();
-  state_->tables->exchange();
+  state_->tables->swapWithUsed();
 }
 
 void StandInServer::beSilent(double seconds) { state_->silentUntil = Clock::seconds() + seconds; }

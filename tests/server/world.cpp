@@ -5,7 +5,7 @@
 #include <filesystem>
 
 #include "framework/config_data_manager.h"
-#include "game/own_answers.h"
+#include "game/refusals.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -61,7 +61,7 @@ void followUp(World& world) {
 void checkWords(int command, const Json& answer) {
   for (const char* field : {"rc", "rs"}) {
     const int code = answer.is_object() ? answer.value(field, 0) : 0;
-    if (code >= 0 || code == kIgnored || OwnAnswers::textFor(command, code)) continue;
+    if (code >= 0 || code == kIgnored || Refusals::textFor(command, code)) continue;
     const std::string key = fmt::format("{}{}", command, code);
     if (!ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}))
       reportFault("a refusal has no words in ErrorCodeConfig: " + key);

@@ -215,8 +215,8 @@ void SceneState::sendAway(const std::string& why) {
 }
 
 void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
-  // 充值成功，您已获得{}
-  showMessageBox({.content = TextWords::get(120, ChargeGoods::getChargeProductName(push.amount, 0))});
+  const std::string gold = ChargeGoods::getChargeProductName(push.amount, GameConfig::chargeTypeNormal);
+  showMessageBox({.content = TextWords::get(120, gold)});  // 充值成功，您已获得{}
 }
 
 // ---- leaving

@@ -70,8 +70,8 @@ void AnimationFactory::play(const GainAnimation& gain) {
     case GainAnimation::BagFreshFly:
       for (size_t place = 0; const RewardItem& reward : gain.rewards) {
         if (!rises(reward)) continue;
-        auto show = [this, place, coming = ComingWon::of({reward})](const EffectTurn& turn) {
-          rise(coming, place, turn);
+        auto show = [this, place, reveal = Reveal::of({reward})](const EffectTurn& turn) {
+          rise(reveal, place, turn);
         };
         Queue::addEffect(EffectQueueType::GET_REWARD, handler(this, show));
         place = (place + 1) % std::size(kStartX);
@@ -101,14 +101,14 @@ void AnimationFactory::play(const GainAnimation& gain) {
 }
 
 // The next reward follows while this one still rises, another show when it is gone.
-void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, size_t place, const EffectTurn& turn) {
+void AnimationFactory::rise(const std::shared_ptr<Reveal>& reveal, size_t place, const EffectTurn& turn) {
   AudioManager::playEffect("yx_item");
   Node& holder = scaledLayer().add<Node>();
   holder.setSize(kIconSize, kIconSize);
   holder.setAnchor(0.5f, 0.5f);
   holder.setPosition(kStartX[place], scaledLayer().height() / 2 + kRewardsAt);
   holder.setVisible(false);
-  UIIcon::on(holder).updateData(coming->won().front(), {.isTouchable = false});
+  UIIcon::on(holder).updateData(reveal->rewards().front(), {.isTouchable = false});
   auto start = handler(&holder, [&holder, turn] {
     holder.setVisible(true);
     holder.setScale(0.1f);
@@ -117,7 +117,7 @@ void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, size_t pla
     if (isGuided || EffectQueueManager::isNext(EffectQueueType::GET_REWARD)) turn.end();
   });
   holder.run(act::sequence(act::delay(kRisePause), act::call(start), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.2f, 1),
-                           act::call(handler([coming] { coming->end(); })),
+                           act::call(handler([reveal] { reveal->end(); })),
                            act::together(act::ease(act::Curve::SineOut, act::moveBy(kRiseTime, {0, kRiseHeight})),
                                          act::sequence(act::delay(kRiseTime - kFadeTime), act::fadeOut(kFadeTime))),
                            act::call(handler([turn] { turn.end(); })), act::removeSelf()));
@@ -125,8 +125,8 @@ void AnimationFactory::rise(const std::shared_ptr<ComingWon>& coming, size_t pla
 
 void AnimationFactory::flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples) {
   if (!bagButton()) return;
-  auto fly = [coming = ComingWon::of(rewards), multiples](const EffectTurn& turn) {
-    UIRewardWithAct::show(scaledLayer(), coming->won(), bagPosition(), handler([coming] { coming->end(); }),
+  auto fly = [reveal = Reveal::of(rewards), multiples](const EffectTurn& turn) {
+    UIRewardWithAct::show(scaledLayer(), reveal->rewards(), bagPosition(), handler([reveal] { reveal->end(); }),
                           handler([turn] { turn.end(); }), multiples);
   };
   EffectQueueManager::addEffect(EffectQueueType::GET_REWARD_LIST, handler(fly));

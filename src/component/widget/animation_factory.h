@@ -7,7 +7,7 @@
 #include "game/gain_animation.h"
 #include "platform/core/handler.h"
 
-class ComingWon;
+class Reveal;
 
 class AnimationFactory : public Owner {
  public:
@@ -16,7 +16,7 @@ class AnimationFactory : public Owner {
   static void flyRewards(const std::vector<RewardItem>& rewards, const std::vector<int>& multiples = {});
 
  private:
-  void rise(const std::shared_ptr<ComingWon>& coming, size_t place, const EffectTurn& turn);
+  void rise(const std::shared_ptr<Reveal>& reveal, size_t place, const EffectTurn& turn);
   void levelUp(const EffectTurn& turn);
   void showGuideReward();
 };

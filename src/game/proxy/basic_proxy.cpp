@@ -39,11 +39,12 @@ bool BasicProxy::isAwaiting() const {
 }
 
 BasicProxy::BasicProxy() {
-  hear(20000, {&typeid(None), false, [this](const Message& snapshot, const void*) {
-                 beforeInitSyncData();
-                 remainTimes_.clear();
-                 initSyncData(snapshot);
-               }});
+  constexpr int loginSnapshot = 20000;
+  hear(loginSnapshot, {&typeid(None), EVERY, [this](const Message& snapshot, const void*) {
+                         beforeInitSyncData();
+                         remainTimes_.clear();
+                         initSyncData(snapshot);
+                       }});
   live->push_back(this);
 }
 
@@ -65,8 +66,10 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
 }
 
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
-  if (kind != Unanswered::LOOKS && AgreedPrice::onAsked)
-    AgreedPrice::onAsked(command, std::ranges::count(open_, command, &Unanswered::command) == 0);
+  if (kind != Unanswered::LOOKS && AgreedPrice::onAsked) {
+    const bool isFirst = std::ranges::count(open_, command, &Unanswered::command) == 0;
+    AgreedPrice::onAsked(command, isFirst);
+  }
   if (!GameConfig::run().isConnected) return;
   open_.push_back({command, std::move(about), Clock::secondsAwake(), causeOfAsking(), kind, std::move(body), sent_});
   if (auto later = laterAnswers_->find(command); later != laterAnswers_->end())
@@ -82,11 +85,11 @@ bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, Sub
   if (kind == Unanswered::GIVES && price && price->isPaid()) kind = Unanswered::PAYS;  // some gifts have a price
   // An earlier request for the same counts as asked for just now: the player waits for its answer.
   auto isSame = [&](const Unanswered& one) { return one.command == command && one.body == body; };
-  auto askAgain = [&](Unanswered& one) {
+  auto renewIfSame = [&](Unanswered& one) {
     if (isSame(one)) one.cause.lastAsked = std::max(one.cause.lastAsked, causeOfAsking().lastAsked);
   };
-  std::ranges::for_each(open_, askAgain);
-  std::ranges::for_each(std::views::values(*expected_), askAgain);
+  std::ranges::for_each(open_, renewIfSame);
+  std::ranges::for_each(std::views::values(*expected_), renewIfSame);
   auto isNewLook = [&] {
     std::erase_if(open_, [](const Unanswered& one) {
       return one.kind == Unanswered::LOOKS && Clock::secondsAwake() - one.since >= kPatience;
@@ -94,9 +97,14 @@ bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, Sub
     auto last = std::ranges::find(std::views::reverse(open_), command, &Unanswered::command);
     return last == open_.rend() || last->kind != Unanswered::LOOKS || !isSame(*last) || last->sentBefore != sent_;
   };
-  const bool isFree = kind == Unanswered::PAYS    ? mayAskOrSay()
-                      : kind == Unanswered::GIVES ? isFreeOrSay(std::ranges::find_if(open_, isSame))
-                                                  : isNewLook();
+  bool isFree = false;
+  if (kind == Unanswered::PAYS) {
+    isFree = mayAskOrSay();
+  } else if (kind == Unanswered::GIVES) {
+    isFree = isFreeOrSay(std::ranges::find_if(open_, isSame));
+  } else {
+    isFree = isNewLook();
+  }
   if (isFree) note(command, std::move(about), kind, std::move(body));
   return isFree;
 }
@@ -124,14 +132,14 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
       reportFault(fmt::format("{} was asked with {}, its answer's handler takes {}", message.cmdId,
                               request->about.type->name(), listening.asked->name()));
     }
-    if ((asked || !takesRequest) && (result == 0 || !listening.isOnlyGranted)) listening.call(message.data, asked);
+    if ((asked || !takesRequest) && (result == 0 || listening.heard == EVERY)) listening.call(message.data, asked);
   }
   if (result >= 0) return;
-  // Nothing follows.
+  // A refused request brings no later message either, such as a fight's report.
   std::erase_if(*expected_, [&message](const auto& later) { return later.second.command == message.cmdId; });
   if (!request || request->kind == Unanswered::LOOKS) return;
   ScopedCause byItself({.lastAsked = Cause::now().lastAsked});
-  askAnew();
+  onRefused();
 }
 
 void BasicProxy::forgetLink() {
@@ -155,7 +163,8 @@ void BasicProxy::leaveSilentServer() {
 void BasicProxy::everySecond() {
   for (int command : remainTimes_.update(GameConfig::run().isConnected)) {
     logger::error("=========同步请求失败10次了==自动断线====:{}============", command);
-    GameConfig::run().lastHeartbeatTime -= 180;  // the heartbeat's watch then drops the link
+    constexpr int longAgo = 180;  // s: the watch on the heartbeat then drops the link
+    GameConfig::run().lastHeartbeatTime -= longAgo;
   }
   leaveSilentServer();
   update();

@@ -16,7 +16,7 @@
 
 // Many answers tell no more than this.
 struct ResultAnswer {
-  int rs = 0;  // 0: granted
+  int rs = 0;  // the result. 0: granted; below 0: refused, and the player has been told why
   FIELDS(rs)
 };
 
@@ -63,7 +63,7 @@ class BasicProxy : public Owner {
   virtual void resetAttr() {}           // logout
   virtual void update() {}              // every second
 
-  // These call the last three, and see to countdowns and requests first: no proxy's own function has to.
+  // These call the last three, and first end what a proxy's own function needn't think of: countdowns and requests.
   void reconnect() {
     forgetLink();
     onReconnect();
@@ -86,22 +86,23 @@ class BasicProxy : public Owner {
   bool mayAskOrSay() const;
 
  protected:
-  // To be called in the constructor. The handler is one of the proxy's own functions, or a lambda for an answer that
-  // takes a line or two. It takes the part of the message that it needs, as a plain struct, or nothing:
+  // To be called in the constructor: what to do with each message of a command, whether it answers a request or comes by
+  // itself. The handler is one of the proxy's own functions, or a lambda for a line or two. It takes the part of the
+  // message that it needs, as a plain struct, or nothing:
   //
-  //   onNet<20014>([this](const Tile& push) { ... });
+  //   onMessage<20014>([this](const Tile& push) { ... });
   //
-  // A handler that also takes what was asked is called for answers only, not for what the server sends by itself:
+  // A handler that also takes what was asked is called for answers only:
   //
   //   onGranted<360015>([this](const ResultAnswer&, const WhichLegion& voted) { ... });
   template <int Command, class F>
-  void onNet(F call) {
-    hear<Command>(std::move(call), false);
+  void onMessage(F call) {
+    hear<Command>(std::move(call), EVERY);
   }
-  // The same for an answer that matters only if the request was granted.
+  // The same, but refusals (`rs` other than 0) are left out.
   template <int Command, class F>
   void onGranted(F call) {
-    hear<Command>(std::move(call), true);
+    hear<Command>(std::move(call), GRANTED);
   }
   // Also to be called in the constructor. `message` isn't an answer, but the server sends it because of one of these
   // requests, like the report of a fight. It is handled as if it answered the last of them.
@@ -111,8 +112,9 @@ class BasicProxy : public Owner {
     ++sent_;
     NetChannel::send<Command>(body);
   }
-  // For requests that pay or use something up. They go one at a time: while one has no answer, no other is sent and
-  // this returns false, so a second tap buys nothing. After any answer, granted or refused, the next one can go.
+  // For requests that pay or use something up. They go one at a time: while one has no answer, no other is sent, so a
+  // second tap buys nothing. After any answer, granted or refused, the next one can go. Returns whether it was sent, as
+  // all functions here do that may hold a request back.
   template <int Command, class T = None>
   bool ask(const T& body = {}) {
     return askAbout<Command>(body, body);
@@ -163,9 +165,9 @@ class BasicProxy : public Owner {
   void lookAbout(const S& about, const T& body) const {
     if (begin<Command>(Unanswered::LOOKS, about, body)) NetChannel::look<Command>(body);
   }
-  // The server has refused what this model had offered, so the model is out of date. Asks for whatever state the server
-  // tells on request.
-  virtual void askAnew() {}
+  // The server has refused what this model had offered, so the model is out of date. Asks anew for whatever state the
+  // server tells on request.
+  virtual void onRefused() {}
   // Drops what the model has noted about its requests: their answers are lost with the link.
   virtual void forgetRequests() {}
   // A proxy's part of the login snapshot.
@@ -175,9 +177,11 @@ class BasicProxy : public Owner {
     return snapshot.as<T>();
   }
 
-  // Starts a countdown; 0 seconds ends it. With a command, `confirm` asks the server when the time is over: once for all
-  // countdowns of the command that end together, and again every 3 seconds until they are set anew or ended.
+  // Starts a countdown, or removes it if there are no seconds left. With a command, `confirm` asks the server when the
+  // time is over: once for all countdowns of the command that end together, and again every 3 seconds until they are
+  // set anew or removed.
   void pushRemainTime(const std::string& key, int64_t seconds) { remainTimes_.push(key, seconds); }
+  void removeRemainTime(const std::string& key) { remainTimes_.remove(key); }
   template <class P, class D>
   void pushRemainTime(const std::string& key, int64_t seconds, int command, const std::type_identity_t<D>& data,
                       void (P::*confirm)(const std::vector<D>&)) {
@@ -213,13 +217,14 @@ class BasicProxy : public Owner {
     std::string body = {};  // LOOKS, PAYS: the whole request; GIVES: the thing that is taken
     int sentBefore = 0;     // the look's place among all requests: what was sent since then may have changed the answer
   };
+  enum Heard : bool { EVERY, GRANTED };
   struct Listening {
     const std::type_info* asked;  // the type of what the handler needs to know of the request
-    bool isOnlyGranted;
+    Heard heard;
     std::function<void(const Message& answer, const void* asked)> call;
   };
   template <int Command, class F>
-  void hear(F call, bool isOnlyGranted) {
+  void hear(F call, Heard heard) {
     using H = HandlerOf<F>;
     using Answer = typename H::Answer;
     using Asked = typename H::Asked;
@@ -231,7 +236,7 @@ class BasicProxy : public Owner {
         return std::move(call);
       }
     }();
-    hear(Command, {&typeid(Asked), isOnlyGranted, [run = std::move(run)](const Message& m, const void* asked) {
+    hear(Command, {&typeid(Asked), heard, [run = std::move(run)](const Message& m, const void* asked) {
                      if constexpr (!std::is_same_v<Asked, None>) {
                        run(m.as<Answer>(), *static_cast<const Asked*>(asked));
                      } else if constexpr (!std::is_same_v<Answer, None>) {
@@ -244,7 +249,7 @@ class BasicProxy : public Owner {
   void hear(int command, Listening listening);
   void note(int command, Subject about, Unanswered::Kind kind, std::string body = {}) const;
   bool isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) const;
-  // Notes a request that is to be sent now, unless it has to wait for the answer to an earlier one.
+  // Whether a request can be sent now, or has to wait for the answer to an earlier one. If it can, it is noted as sent.
   template <int Command, class S, class T>
   bool begin(Unanswered::Kind kind, const S& about, const T& thing) const {
     return begin(kind, Command, Message::of(Schemas::typeName(Command, Way::C2S), thing).bytes(), Subject::of(about));

@@ -52,7 +52,7 @@ void GameProxys::noteAwaited() {
   if (proxy<BattleProxy>().hasBattleToShow() || std::ranges::any_of(BasicProxy::all(), &BasicProxy::isAwaiting)) {
     rememberHeld();
   } else if (SDKManager::hasCharged()) {
-    rememberHeld(true);
+    rememberHeldForPayment();
   }
 }
 

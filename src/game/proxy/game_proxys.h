@@ -9,7 +9,8 @@ class GameProxys {
   static void recvNet(const NetMessage& message);
   // Whether every request that pays has its answer. If not, the player, who taps in vain, hears why.
   static bool mayAskOrSay();
-  static void noteAwaited();  // what the player may not hear of any more
+  // The player may not hear any more of what he awaits: notes on the device what to compare with after the next login.
+  static void noteAwaited();
   static void endRequests();  // the link is lost
   static void onReconnect();
   static void update();     // every second

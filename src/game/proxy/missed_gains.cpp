@@ -127,11 +127,9 @@ std::vector<RewardItem> gainedSince(const Held& before) {
   return gains;
 }
 
-}  // namespace
-
 // If the link is lost again before the player is back in his city, the first record stays, unless it was for a payment
 // alone.
-void rememberHeld(bool isForPayment) {
+void remember(bool isForPayment) {
   constexpr size_t most = 10'000;  // kinds; no player has so many
   const auto before = recordAt<Held>(kHeldKey);
   if (!proxy<RoleProxy>().isInitInfo() || (before && (isForPayment || !before->isForPayment))) return;
@@ -141,6 +139,10 @@ void rememberHeld(bool isForPayment) {
   if (all.counts.size() <= most) LocalDBManager::setValueForKey(kHeldKey, jsonEncode(Value::of(held)));
 }
 
+}  // namespace
+
+void rememberHeld() { remember(false); }
+void rememberHeldForPayment() { remember(true); }
 void forgetHeldSince(int64_t time) { forgetSince<Held>(time, kHeldKey); }
 
 void rememberUnseen(const std::vector<RewardItem>& won) {

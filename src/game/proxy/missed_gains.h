@@ -14,13 +14,14 @@ namespace AppEvent {
 inline constexpr Event<> PLAYER_LEAVES;
 }  // namespace AppEvent
 
-// When he may not hear of an answer any more, or see the end of the fight that he watches. If only a payment is awaited,
-// which he may have cancelled, he is shown nothing unless he has paid.
-void rememberHeld(bool isForPayment = false);
-void forgetHeldSince(int64_t time);  // when the link has lasted since then, so that he hears of everything
+// Notes what he has now: he may not hear of an answer any more, or not see the end of the fight that he watches.
+void rememberHeld();
+// The same while he only pays with money. He may have cancelled that, and is shown nothing unless he has paid.
+void rememberHeldForPayment();
+void forgetHeldSince(int64_t time);  // the link has lasted since then, so he hears of everything
 
-// When the phone may end the client before a screen has shown him what he has won, of whatever kind.
+// Notes what he has won and no screen has shown him yet: the phone may end the client before.
 void rememberUnseen(const std::vector<RewardItem>& won);
-void forgetUnseenSince(int64_t time);  // when the client has lasted since then, and goes on showing it
+void forgetUnseenSince(int64_t time);  // the client has lasted since then, and goes on showing it
 
 void showMissedGains();  // when he is back in his city

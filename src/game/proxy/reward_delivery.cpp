@@ -23,6 +23,7 @@ class Gains {
       same->num += num;
     }
   }
+  void addIfNew(int power, int typeId, bool isKnown) { add(power, typeId, isKnown ? 0 : 1); }
   void addTotal(int power, int typeId, int64_t total) {
     add(power, typeId, total - proxy<RoleProxy>().getRolePowerValue(power, typeId));
   }
@@ -37,17 +38,15 @@ class Gains {
   const std::vector<int>& shielded_;
 };
 
-// Experience counts from 0 again with each level, so a gain also includes what the levels have used up that it has
-// brought.
-int64_t takenByLevels(const std::vector<AttrInfo>& diffs) {
+// Experience counts from 0 again with each level. So what the new levels of a delivery have used up is gained, too.
+int64_t usedUpByLevels(const std::vector<AttrInfo>& diffs) {
   const auto level = std::ranges::find(diffs, PlayerPowerDefine::POWER_level, &AttrInfo::typeid_);
+  if (level == diffs.end()) return 0;
+  const int64_t levelBefore = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level);
   int64_t sum = 0;
-  if (level != diffs.end()) {
-    for (Row row : ConfigDataManager::table(ConfigData::CommanderConfig)) {
-      if (row.num("ID") >= proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) &&
-          row.num("ID") < level->value)
-        sum += row.num("exp");
-    }
+  for (Row row : ConfigDataManager::table(ConfigData::CommanderConfig)) {
+    const int at = row.num("ID");
+    if (at >= levelBefore && at < level->value) sum += row.num("exp");
   }
   return sum;
 }
@@ -58,22 +57,21 @@ std::vector<RewardItem> gainsOf(const RewardDelivery& push, const std::vector<in
   gains.addTotals(Kind::Soldier, push.soldierList);
   gains.addTotals(Kind::Item, push.itemList);
   for (const TreasureInfo& one : push.treasureInfos)
-    gains.add(Kind::HeroTreasure, one.typeid_, !proxy<HeroTreasureProxy>().isHasTreasure(one.id));
+    gains.addIfNew(Kind::HeroTreasure, one.typeid_, proxy<HeroTreasureProxy>().isHasTreasure(one.id));
   gains.addTotals(Kind::HeroTreasureFragment, push.treasurePieceInfos);
   gains.addTotals(Kind::OrdnanceFragment, push.odpInfos);
   for (const EquipInfo& one : push.equipinfos)
-    gains.add(Kind::General, one.typeid_, !proxy<EquipProxy>().isHasEquip(one.id));
+    gains.addIfNew(Kind::General, one.typeid_, proxy<EquipProxy>().isHasEquip(one.id));
   for (const HeroInfo& one : push.heros) gains.addTotal(Kind::Hero, one.heroId, one.num);
   for (const OrdnanceInfo& one : push.odInfos)
-    gains.add(Kind::Ordnance, one.typeid_, !proxy<PartsProxy>().isHasOrdnance(one.id));
+    gains.addIfNew(Kind::Ordnance, one.typeid_, proxy<PartsProxy>().isHasOrdnance(one.id));
   gains.addTotals(Kind::HeroFragment, push.heroPieceInfos);
   for (const AdviserInfo& one : push.adviserInfos)
-    gains.add(Kind::Counsellor, one.typeId, !proxy<ConsigliereProxy>().getInfoById(one.id));
+    gains.addIfNew(Kind::Counsellor, one.typeId, proxy<ConsigliereProxy>().getInfoById(one.id) != nullptr);
   for (const AttrInfo& one : push.diffs) {  // most attributes are nothing to show
-    if (ConfigDataManager::find(ConfigData::ResourceConfig, one.typeid_)) {
-      gains.addTotal(Kind::Resource, one.typeid_,
-                     one.value + (one.typeid_ == PlayerPowerDefine::POWER_exp ? takenByLevels(push.diffs) : 0));
-    }
+    if (!ConfigDataManager::find(ConfigData::ResourceConfig, one.typeid_)) continue;
+    const int64_t usedUp = one.typeid_ == PlayerPowerDefine::POWER_exp ? usedUpByLevels(push.diffs) : 0;
+    gains.addTotal(Kind::Resource, one.typeid_, one.value + usedUp);
   }
   return gains.rewards;
 }
@@ -83,9 +81,9 @@ void show(const RewardDelivery& push) {
     return GameUi::current().playAnimation({.type = GainAnimation::GuideRewardEffect});
   Row source = ConfigDataManager::find(ConfigData::ShowControlConfig, push.gettype);
   constexpr GainAnimation::Type types[] = {GainAnimation::BagFreshFly, GainAnimation::GetPropAnimation,
-                                           GainAnimation::GetGoodsEffect};
-  int showType = source ? source.num("showType") : 3;
-  if (showType < 1 || showType > 3) return;
+                                           GainAnimation::GetGoodsEffect};  // by showType, from 1
+  const int showType = source ? source.num("showType") : 3;
+  if (showType < 1 || showType > 3) return;  // not shown
   auto rewards = gainsOf(push, source.cells<int>("shieldID"));
   if (!rewards.empty()) GameUi::current().playAnimation({types[showType - 1], rewards});
 }
@@ -113,6 +111,6 @@ void RoleProxy::onTriggerNet20007Resp(const RewardDelivery& push) {
   handOver(push.postInfos, [](auto& all) { proxy<HeroTreasureProxy>().updatePostInfos(all); });
   handOver(push.treasureInfos, [](auto& all) { proxy<HeroTreasureProxy>().updateTreasureInfo(all); });
   handOver(push.treasurePieceInfos, [](auto& all) { proxy<HeroTreasureProxy>().updateTreasurePieceInfo(all); });
-  proxy<SkillProxy>().isLevelUpSkill();
+  proxy<SkillProxy>().isLevelUpSkill();  // updates the hint that a skill can be raised
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUFF_NUM);
 }

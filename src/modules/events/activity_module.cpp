@@ -32,7 +32,7 @@ int ActivityModule::wantedActivity(const ExtraMsg& extraMsg) const {
 
 void ActivityModule::chooseActivity(const ExtraMsg& extraMsg) {
   int before = std::exchange(activityId_, wantedActivity(extraMsg));
-  if (before != activityId_) coming.fly();
+  if (before != activityId_) reveal.breakOff();
   isRunning_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
   if (activity()) {
     endTime_ = activity()->endTime;
@@ -66,7 +66,7 @@ void ActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 
 void ActivityModule::onHideModule() {
   TimerManager::remove(handler(this, &ActivityModule::askRanking));
-  coming.fly();
+  reveal.breakOff();
   for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();
 }
 
@@ -87,7 +87,7 @@ void ActivityModule::onActivities() {
 
 // What the player reads in a popup, or is being shown, goes by the old rules: other prizes, at other prices.
 void ActivityModule::leaveOldRules() {
-  coming.fly();
+  reveal.breakOff();
   for (BasicPanel* panel : builtPanels()) {
     if (panel->isPopup() && panel->isVisible()) {
       panel->hide();
@@ -118,11 +118,11 @@ void ActivityPanel::onRecharge() {
   if (isOpenOrSay()) ModuleJumpManager::toRecharge();
 }
 
-void ActivityPanel::holdShows() { turn_ = EffectQueueManager::hold(); }
+void ActivityPanel::keepEffectsBack() { turn_ = EffectQueueManager::keepEffectsBack(); }
 
 void ActivityPanel::onHideHandler() {
   shown_ = {};
-  letShowsGo();
+  letEffectsPlay();
 }
 
 void ActivityPanel::onClosePanelHandler() {

@@ -39,9 +39,9 @@ class ActivityModule : public BasicModule {
     asking_ = &model;
     busyTexts_ = texts;
   }
-  bool isBusy() const { return asking_ && (asking_->isAsking() || coming.isOpen()); }
+  bool isBusy() const { return asking_ && (asking_->isAsking() || reveal.isRunning()); }
   const BusyTexts& busyTexts() const { return busyTexts_; }
-  ComingWon coming;  // what the try brought
+  Reveal reveal;  // what the try brought
 
  protected:
   explicit ActivityModule(int uitype);
@@ -105,14 +105,14 @@ class ActivityPanel : public BasicPanel {
   void setBusyWhileAsking(const BasicProxy& model, const BusyTexts& texts = {}) {
     module<ActivityModule>().setBusyWhileAsking(model, texts);
   }
-  void beginReveal(const std::vector<RewardItem>& won) { module<ActivityModule>().coming.begin(won); }
-  void endReveal() { module<ActivityModule>().coming.end(); }
-  void flyUnrevealed() { module<ActivityModule>().coming.fly(); }  // into the bag
-  bool isRevealing() const { return module<ActivityModule>().coming.isOpen(); }
+  void beginReveal(const std::vector<RewardItem>& won) { module<ActivityModule>().reveal.begin(won); }
+  void endReveal() { module<ActivityModule>().reveal.end(); }
+  void breakOffReveal() { module<ActivityModule>().reveal.breakOff(); }  // into the bag
+  bool isRevealing() const { return module<ActivityModule>().reveal.isRunning(); }
   bool isIdleOrSay() const;
   // Where prizes lie on the panel itself, new heroes and functions wait until the player has seen them, or has left.
-  void holdShows();
-  void letShowsGo() { turn_.end(); }
+  void keepEffectsBack();
+  void letEffectsPlay() { turn_.end(); }
 
   // For some time after its end an activity is still seen, but nothing more can be won or bought.
   bool isOpenOrSay() const;

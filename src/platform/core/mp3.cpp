@@ -38,7 +38,7 @@ size_t tagIn(std::string_view file) {
 
 }  // namespace
 
-std::string readMp3(std::string_view file, double longest) {
+std::string soundOfMp3(std::string_view file, double longest) {
   file.remove_prefix(tagIn(file));
   size_t end = 0;
   double seconds = 0;

@@ -162,7 +162,7 @@ std::set<int> numbersAfter(const std::string& words, const std::string& text) {
 TEST(Pushes, areAllSentBySomeRule) {
   const std::string client = sourcesIn("src/game");
   const std::string server = sourcesIn("tests/server");
-  const std::set<int> heard = numbersAfter("\\bon(?:Net|Granted|Answer)", client);  // onGranted<90001>
+  const std::set<int> heard = numbersAfter("\\bon(?:Message|Granted)", client);  // onGranted<90001>
   const std::set<int> asked = numbersAfter("\\b(?:ask|look|send)\\w*", client);
   const std::set<int> said = numbersAfter("", server);
   const std::set<int> leftOut{9998,    // there is no second client

@@ -16,17 +16,17 @@ std::string times(int count, const std::string& frame) {
 
 TEST(Mp3, isReadWithoutItsTags) {
   const std::string front = std::string("ID3\x04\0\0\0\0\x01\x02", 10) + std::string(130, 'f');
-  EXPECT_EQ(readMp3(front + times(3, kSpeech) + "TAG" + std::string(125, ' '), 1), times(3, kSpeech));
-  EXPECT_EQ(readMp3(times(2, kMusic) + kMusic.substr(0, 100), 1), times(2, kMusic)) << "cut off";
+  EXPECT_EQ(soundOfMp3(front + times(3, kSpeech) + "TAG" + std::string(125, ' '), 1), times(3, kSpeech));
+  EXPECT_EQ(soundOfMp3(times(2, kMusic) + kMusic.substr(0, 100), 1), times(2, kMusic)) << "cut off";
   for (std::string other : {"", "ID3", "RIFF....WAVEfmt ", "fLaC", "\xff\xf1\x50\x80 aac", "MThd"})
-    EXPECT_EQ(readMp3(other, 1), "") << other;
+    EXPECT_EQ(soundOfMp3(other, 1), "") << other;
 }
 
 TEST(Mp3, playsNoLongerThanAllowed) {
-  EXPECT_NE(readMp3(times(13, kSpeech), 1), "");
-  EXPECT_EQ(readMp3(times(14, kSpeech), 1), "");
-  EXPECT_NE(readMp3(times(38, kMusic), 1), "");
-  EXPECT_EQ(readMp3(times(39, kMusic), 1), "");
+  EXPECT_NE(soundOfMp3(times(13, kSpeech), 1), "");
+  EXPECT_EQ(soundOfMp3(times(14, kSpeech), 1), "");
+  EXPECT_NE(soundOfMp3(times(38, kMusic), 1), "");
+  EXPECT_EQ(soundOfMp3(times(39, kMusic), 1), "");
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ void UITeamSleepPanel::setSubject(const FightRequest& run) {
 void UITeamSleepPanel::onHideHandler() {
   state_ = State::PAUSED;
   TimerManager::remove(handler(this, &UITeamSleepPanel::countDown));
-  coming_.fly();
+  reveal_.breakOff();
 }
 
 void UITeamSleepPanel::setState(State state) {
@@ -59,7 +59,7 @@ void UITeamSleepPanel::setState(State state) {
 // ---- the runs
 
 void UITeamSleepPanel::next() {
-  if (state_ != State::RUNNING || coming_.isOpen()) return;
+  if (state_ != State::RUNNING || reveal_.isRunning()) return;
   isAwaited_ = true;
   if (proxy<TeamDetailProxy>().isAsking()) return;
   FightRequest run = run_;
@@ -98,7 +98,7 @@ Won UITeamSleepPanel::onSwept(const SweepRun& run) {
   addResult(result);
   if (stop_ == NO_TIMES) proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, dungeon().id});
   if (stop_ == 0 && !result.costInfos.empty()) say(755);  // 有士兵受伤
-  coming_.begin(result.rewards);
+  reveal_.begin(result.rewards);
   seconds_ = 3;
   TimerManager::addOnce(kUntilCountdown, handler(this, &UITeamSleepPanel::countDown));
   return Won::SHOWN;
@@ -137,7 +137,7 @@ void UITeamSleepPanel::countDown() {
 }
 
 void UITeamSleepPanel::reveal() {
-  coming_.end();
+  reveal_.end();
   last_->loading.setVisible(false);
   last_->content.setVisible(true);
   moneyTxt_.setText(
@@ -158,7 +158,7 @@ void UITeamSleepPanel::onControl() {
     case State::RUNNING:
       return setState(State::PAUSED);
     case State::PAUSED:
-      return coming_.isOpen() ? say(7077) : goOn();  // 请等待本次扫荡完成
+      return reveal_.isRunning() ? say(7077) : goOn();  // 请等待本次扫荡完成
     case State::DONE:
       return say(750);  // 本轮扫荡已完成
     case State::STOPPED:

@@ -51,7 +51,7 @@ class UITeamSleepPanel : public BasicPanel {
   bool isAwaited_ = false;   // the answer to a run is awaited; the next run follows it
   bool wantsTimes_ = false;  // more of them, as soon as the server has named the price
   int seconds_ = 0;          // of the countdown to a result
-  ComingWon coming_;         // what that run has won
+  Reveal reveal_;            // what that run has won
   Result* last_ = nullptr;
   ListView& list_ = find("listView");
   Text& moneyTxt_ = find("curMoney");

@@ -11,26 +11,27 @@
 #include "platform/scene/sight.h"
 
 UIGetProp::UIGetProp(Node& layout) : TipPopup(layout) {
-  holdShows();
-  MsgCenter::addEventListener(AppEvent::PROXY_GET_ROLE_INFO, handler(this, &UIGetProp::holdShows));  // a new login
+  keepEffectsBack();
+  const auto& newLogin = AppEvent::PROXY_GET_ROLE_INFO;  // it ends all turns
+  MsgCenter::addEventListener(newLogin, handler(this, &UIGetProp::keepEffectsBack));
 }
 
-void UIGetProp::holdShows() { turn_ = EffectQueueManager::hold(); }
+void UIGetProp::keepEffectsBack() { turn_ = EffectQueueManager::keepEffectsBack(); }
 
 void UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void()>& onClosed) {
   if (rewards.empty()) return onClosed();
   auto& popup = open<UIGetProp>("UIGetProp", Goes::Alone);
   popup.rewards_.insert(popup.rewards_.end(), rewards.begin(), rewards.end());
   popup.onClosed_.push_back(onClosed);
-  popup.coming_.end();
-  popup.coming_.begin(popup.rewards_);
+  popup.reveal_.end();
+  popup.reveal_.begin(popup.rewards_);
   ComponentUtils::renderAllGoods(popup.find("listView"), popup.rewards_);
   popup.setTapSafe(false);  // nothing else tells what he has won: a tap that was on its way doesn't close it
   popup.getPanelRoot().run(act::after(float(Sight::glance), handler(&popup, &UIGetProp::onSeen)));
 }
 
 void UIGetProp::onSeen() {
-  coming_.end();
+  reveal_.end();
   setTapSafe(true);
 }
 

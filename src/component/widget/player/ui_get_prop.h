@@ -20,10 +20,10 @@ class UIGetProp : public TipPopup {
   void onClose() override;
   void onSeen();
   void setTapSafe(bool on);
-  void holdShows();
+  void keepEffectsBack();
   std::vector<RewardItem> rewards_;
   std::vector<Handler<void()>> onClosed_;
-  ComingWon coming_;  // until he has seen them
+  Reveal reveal_;     // until he has seen them
   EffectTurn turn_;   // while they are read: the frame would cover a level-up
 };
 

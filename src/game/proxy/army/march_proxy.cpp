@@ -107,22 +107,22 @@ MarchProxy::MarchProxy() {
   // After a move no attack finds the city. If the player chose the place, the server tells of the teams anew.
   onGranted<80005>(&MarchProxy::clearAllList);
   onGranted<80011>([this] { clearAttackList(); });
-  onNet<80020>(&MarchProxy::onMoved);
-  onNet<80107>([this](const AttackEnd& push) {
+  onMessage<80020>(&MarchProxy::onMoved);
+  onMessage<80107>([this](const AttackEnd& push) {
     if (push.rs == 1) return clearAttackList();
     if (push.rs != 0) return;
     attacks_.erase(push.key);
-    pushRemainTime(attackKey(push.key), 0);
+    removeRemainTime(attackKey(push.key));
     MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
   });
-  onNet<80108>([this](const AttackList& push) {
+  onMessage<80108>([this](const AttackList& push) {
     for (const BeAttackInfo& attack : push.infos) setAttack(attack);
     MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
   });
 }
 
 // An army is refused if something else stands at its goal now.
-void MarchProxy::askAnew() { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); }
+void MarchProxy::onRefused() { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); }
 
 void MarchProxy::initSyncData(const Message& snapshot) {
   auto login = fromSnapshot<MarchSnapshot>(snapshot);
@@ -154,7 +154,7 @@ void MarchProxy::setTeam(const TaskTeamInfo& team) {
 
 void MarchProxy::removeTeam(int64_t id) {
   teams_.erase(id);
-  pushRemainTime(teamKey(id), 0);
+  removeRemainTime(teamKey(id));
 }
 
 void MarchProxy::onTeamsChanged() {
@@ -269,7 +269,7 @@ bool MarchProxy::hadBeingAttacked() {
 }
 
 void MarchProxy::clearAttackList() {
-  for (const auto& [key, attack] : attacks_) pushRemainTime(attackKey(key), 0);
+  for (const auto& [key, attack] : attacks_) removeRemainTime(attackKey(key));
   attacks_.clear();
   MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
 }

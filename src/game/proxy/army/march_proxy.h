@@ -142,7 +142,7 @@ class MarchProxy final : public BasicProxy {
   int getQueueWorkCount() const { return int(teams_.size() + attacks_.size()); }
 
  private:
-  void askAnew() override;
+  void onRefused() override;
   void setTeam(const TaskTeamInfo& team);
   void removeTeam(int64_t id);
   void setAttack(const BeAttackInfo& attack);

@@ -123,7 +123,7 @@ void BuildingProxy::confirmOrders(const std::vector<OrderPos>& ended) {
 
 void BuildingProxy::endOrder(const Record& record, int order, bool isDone, int nextOrder) {
   auto& orders = record->productionInfos;
-  pushRemainTime(orderKey(record->index, order), 0);
+  removeRemainTime(orderKey(record->index, order));
   auto ended = std::ranges::find(orders, order, &ProductionInfo::order);
   if (ended == orders.end())
     return logger::error("building {}_{} has no order {}", record->buildingType, record->index, order);
@@ -162,7 +162,7 @@ void BuildingProxy::listenToProduction() {
   auto restart = [this](const Record& record, int order, int remainTime) {
     startOrderCountdown(*record, {.remainTime = remainTime, .order = order});
   };
-  onNet<280007>([this, restart](const OrderAnswer& answer) {
+  onMessage<280007>([this, restart](const OrderAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
     if (!record) return;
     if (answer.rs == 0) endOrder(record, answer.order, true, answer.nextOrder);

@@ -272,7 +272,7 @@ void BuildingProxy::startUpgradeCountdown(const BuildingInfo& info, int seconds)
 void BuildingProxy::confirmUpgrades(const std::vector<BuildingPos>& ended) { send<280002>(ConfirmRequest{ended}); }
 
 void BuildingProxy::listenToUpgrades() {
-  onNet<280001>([this](const ShortInfos& answer) {
+  onMessage<280001>([this](const ShortInfos& answer) {
     const bool isRefused = answer.buildingShortInfos.empty();  // as a whole
     if (isRefused && std::ranges::count(std::views::values(asked_), By::PLAYER) > 0)
       NetChannel::errorCodeHandler(280001, kNoReason);
@@ -294,7 +294,7 @@ void BuildingProxy::listenToUpgrades() {
   });
 
   // The end of an upgrade may be asked for twice, and is then confirmed twice.
-  onNet<280002>([this](const ShortInfos& answer) {
+  onMessage<280002>([this](const ShortInfos& answer) {
     for (const BuildingShortInfo& one : answer.buildingShortInfos) {
       Record record = stored({one.buildingType, one.index});
       if (!record || record->levelTime == 0) continue;
@@ -327,7 +327,7 @@ void BuildingProxy::listenToUpgrades() {
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
   });
 
-  onNet<280016>([this](const ShortInfos& push) {
+  onMessage<280016>([this](const ShortInfos& push) {
     for (const BuildingShortInfo& one : push.buildingShortInfos) {
       Record record = stored({one.buildingType, one.index});
       if (one.rs == 0 && record) change(record, one.buildingType, one.level, one.levelTime);

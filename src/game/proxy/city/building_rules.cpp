@@ -220,7 +220,7 @@ void BuildingProxy::triggerAutoBuild() {
   for (const auto& [time, pos] : byTime)
     if (int(quickest.size()) < free && isPaid(pos)) quickest.push_back(pos);
   if (quickest.empty()) return;
-  AgreedByPlayer orderedByHim(AgreedPrice::toldOtherwise());  // when he switched it on
+  AgreedByPlayer orderedByHim(AgreedPrice::unnamed());  // when he switched it on
   sendUpgrades(quickest, PayType::RESOURCE, By::AUTO_BUILD);
 }
 
@@ -242,7 +242,7 @@ void BuildingProxy::askForResources() {
 }
 
 void BuildingProxy::listenToRules() {
-  onNet<280005>([this](const ResultAnswer& answer, const FieldRequest& asked) {
+  onMessage<280005>([this](const ResultAnswer& answer, const FieldRequest& asked) {
     Record field = fieldAt(asked.index);
     if (!field) return;
     BuildingPos pulledDown{field->buildingType, field->index};
@@ -272,12 +272,12 @@ void BuildingProxy::listenToRules() {
     say(Words::done);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::SWITCHED);
   });
-  onNet<280014>([this](const AutoUpgradeEnd& answer) {
+  onMessage<280014>([this](const AutoUpgradeEnd& answer) {
     int left = answer.rs == 0 ? 0 : stillLeft(answer.autoRemainTime);
     pushRemainTime(autoBuildKey, left, 280014, &BuildingProxy::confirmAutoBuild);
   });
 
-  onNet<280015>([](const ResourceAnswer& answer) {
+  onMessage<280015>([](const ResourceAnswer& answer) {
     if (answer.rs == 0) proxy<RoleProxy>().onTriggerNet20002Resp({answer.diffs});
     GameConfig::run().lastHeartbeatTime = Clock::now();
     if (answer.serverTime > 0) CountDownManager::setServerTime(double(answer.serverTime));

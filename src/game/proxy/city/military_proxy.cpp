@@ -46,7 +46,7 @@ MilitaryProxy::MilitaryProxy() {
   };
   onGranted<510000>(onRaised);
   onGranted<510001>(onRaised);
-  onNet<510002>([this](const AllArms& all) {
+  onMessage<510002>([this](const AllArms& all) {
     infos_.clear();
     for (const MilitaryInfo& info : all.info) infos_[info.type] = info;
     proxy<TroopPowerProxy>().soldierMaxFightChange();

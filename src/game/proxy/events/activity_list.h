@@ -65,7 +65,7 @@ class ActivityList : public BasicProxy {
       replace(answer.activitys, answer.nextOpenId, answer.nextOpenTime);
       tell();
     });
-    onNet<begun>([this](const Begun& answer) {
+    onMessage<begun>([this](const Begun& answer) {
       // The server's clock may be a little behind, and a time of less than a second may be told as none.
       constexpr int granted = 1, near = 3;  // seconds
       if (answer.rs == granted) take(answer.activityInfo);
@@ -78,7 +78,7 @@ class ActivityList : public BasicProxy {
       }
       tell();
     });
-    onNet<230008>([this](const Ended& answer) {
+    onMessage<230008>([this](const Ended& answer) {
       std::erase_if(all_,
                     [&](const A& activity) { return std::ranges::count(answer.activityIds, activity.activityId) > 0; });
       for (int id : answer.activityIds) removals_.erase(id);

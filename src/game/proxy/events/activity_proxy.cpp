@@ -198,7 +198,7 @@ void ActivityProxy::listenToClaims() {
     if (isOver(*activity)) checkEnd({activity->activityId});
     tell();
   });
-  onNet<230007>([this](const AllProgress& push) {
+  onMessage<230007>([this](const AllProgress& push) {
     for (const Progress& change : push.activityInfo) {
       ActivityInfo* activity = find(change.activityId);
       if (!activity) continue;
@@ -237,8 +237,9 @@ void ActivityProxy::resetCountSyncData() {
 // ---- rewards for the time that the player is there
 
 void ActivityProxy::listenToOnlineTime() {
-  onNet<230012>([this](const OnlineTime& answer) { onOnlineTime(kWholeTime, answer.rs == 0, answer.totalOnlineTime); });
-  onNet<230036>([this](const ActivityOnlineTime& answer) {
+  onMessage<230012>(
+      [this](const OnlineTime& answer) { onOnlineTime(kWholeTime, answer.rs == 0, answer.totalOnlineTime); });
+  onMessage<230036>([this](const ActivityOnlineTime& answer) {
     onOnlineTime(answer.activityId != 0 ? answer.activityId : onlineNext_, answer.rs == 0, answer.time);
   });
 }

@@ -10,7 +10,7 @@ struct Request {
 }  // namespace
 
 ActivityRankProxy::ActivityRankProxy() {
-  onNet<230019>([this](const ActivityRanking& answer, const Request& asked) {
+  onMessage<230019>([this](const ActivityRanking& answer, const Request& asked) {
     rankings_[asked.activityid] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, asked.activityid);
   });

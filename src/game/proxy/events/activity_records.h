@@ -45,7 +45,7 @@ class ActivityRecords<id> : public BasicProxy {
   ActivityRecords(int uitype, std::vector<R> L::*list) : ActivityRecords(uitype) {
     read_ = [list](const Message& all) { return all.as<L>().*list; };
     (void)SchemaUse<20000, Way::S2C, L>::on;
-    onNet<230011>(std::function([this, list](const L& begun) {
+    onMessage<230011>(std::function([this, list](const L& begun) {
       if ((begun.*list).empty()) return;
       add(begun.*list);
       tell();

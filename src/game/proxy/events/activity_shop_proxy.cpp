@@ -66,12 +66,12 @@ ActivityShopProxy::ActivityShopProxy() {
   });
   // A purchase's answer tells neither how many goods are left nor what the coupons have come to. The seller's record
   // does, but the player may buy again before it comes.
-  onNet<410003>([this](const ResultAnswer& answer, const Purchase& purchase) {
+  onMessage<410003>([this](const ResultAnswer& answer, const Purchase& purchase) {
     if (answer.rs == 0) count(purchase);
     tell(answer.rs == kSoldOut ? ShopBuyResult{0} : ShopBuyResult{});
     askSellers(purchase.activityId);
   });
-  onNet<230040>([this](const SpecialBought& answer) {
+  onMessage<230040>([this](const SpecialBought& answer) {
     if (answer.rs != 0 && answer.rs != kSoldOut) return;
     if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::SPECIAL, idOf(answer.activityId, ShopSeller::SPECIAL)})) {
       if (ShopGoods* goods = lookUp(seller->itemInfoList, answer.goodsId, &ShopGoods::shopItemCfgId))

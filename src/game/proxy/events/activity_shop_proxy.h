@@ -47,7 +47,7 @@ class ActivityShopProxy final : public BasicProxy {
   bool buy(int activityId, ShopSeller::Kind kind, int goods, int num);
 
  private:
-  void askAnew() override { askSpecial(); }  // the others are asked after each purchase
+  void onRefused() override { askSpecial(); }  // the others are asked after each purchase
   // A purchase whose answer is lost may have taken coupons: what the sellers offer is asked for anew.
   void forgetRequests() override {
     sellers_.clear();

@@ -27,7 +27,7 @@ ChangeLuckProxy::ChangeLuckProxy() : ActivityRecords(ActivityDefine::LIMIT_CHANG
     showWon(AppEvent::PROXY_CHANGE_LUCK_DRAWN, {request.activityId, request.type, answer.rewardId},
             prizesOf({answer.rewardId}));
   });
-  onNet<230060>([this](const Fortunes& push) {
+  onMessage<230060>([this](const Fortunes& push) {
     for (const FortuneInfo& info : push.fortuneInfos) change(info.id) = info;
     tell();
   });

@@ -23,7 +23,7 @@ ChargeCardProxy::ChargeCardProxy() {
   onGranted<490000>([](const ResultAnswer&, const WhichOne& card) {  // whose button was pressed
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, int(card.id));
   });
-  onNet<490001>([this](const Taken& answer) {
+  onMessage<490001>([this](const Taken& answer) {
     if (answer.rs < 0) return;
     auto& own = cards_.chargeCardInfo;
     for (ChargeCardInfo& card : own) {
@@ -35,7 +35,7 @@ ChargeCardProxy::ChargeCardProxy() {
     std::erase_if(own, [](const ChargeCardInfo& card) { return card.remainTimes == 0; });
     tell();
   });
-  onNet<490002>([this](const Cards& push) {
+  onMessage<490002>([this](const Cards& push) {
     cards_ = push.chargeCardOpenInfo;
     tell();
   });

@@ -40,7 +40,7 @@ LegionShareProxy::LegionShareProxy() {
     }
     tell();
   });
-  onNet<230006>([this](const Taken& answer, int pos) {
+  onMessage<230006>([this](const Taken& answer, int pos) {
     if (answer.result != 0) {
       NetChannel::errorCodeHandler(230006, answer.result);
       return look<230005>();
@@ -55,7 +55,7 @@ void LegionShareProxy::resetAttr() { packages_.reset(); }
 
 void LegionShareProxy::forget() {
   if (!packages_) return;
-  for (const LegionShareInfo& one : *packages_) pushRemainTime(keyOf(one.pos), 0);
+  for (const LegionShareInfo& one : *packages_) removeRemainTime(keyOf(one.pos));
   packages_.reset();
 }
 
@@ -66,7 +66,7 @@ void LegionShareProxy::onActivities() {
 }
 
 bool LegionShareProxy::remove(int pos) {
-  pushRemainTime(keyOf(pos), 0);
+  removeRemainTime(keyOf(pos));
   return packages_ && std::erase_if(*packages_, [pos](const LegionShareInfo& one) { return one.pos == pos; }) > 0;
 }
 

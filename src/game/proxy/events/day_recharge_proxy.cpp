@@ -28,7 +28,7 @@ struct Taken {
 DayRechargeProxy::DayRechargeProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &DayRechargeProxy::onRole));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &DayRechargeProxy::countToday));
-  onNet<230011>([this](const Lists& begun) {
+  onMessage<230011>([this](const Lists& begun) {
     setInfo(begun.continuousRechargeInfo);
     countToday();
   });

@@ -125,7 +125,7 @@ ProvincialExamProxy::ProvincialExamProxy()
     say(360011);  // 考试开始，请认真作答
     askState();
   });
-  onNet<370002>(&ProvincialExamProxy::onMarked);
+  onMessage<370002>(&ProvincialExamProxy::onMarked);
   onGranted<370003>([this](const ExamRanking& ranking) {
     ranking_ = ranking;
     MsgCenter::sendNotification(AppEvent::PROXY_PROVEXAM_RANK_UPDATE);
@@ -134,7 +134,7 @@ ProvincialExamProxy::ProvincialExamProxy()
     info_.reward = ExamInfo::TAKEN;
     changed();
   });
-  onNet<370005>(&ProvincialExamProxy::onSkipped);
+  onMessage<370005>(&ProvincialExamProxy::onSkipped);
 }
 
 void ProvincialExamProxy::onState(const State& answer) {
@@ -154,8 +154,8 @@ void ProvincialExamProxy::onState(const State& answer) {
 }
 
 void ProvincialExamProxy::closeAllRemainTime() {
-  pushRemainTime(EXAM, 0);
-  pushRemainTime(QUESTION, 0);
+  removeRemainTime(EXAM);
+  removeRemainTime(QUESTION);
 }
 
 bool ProvincialExamProxy::start() { return ask<370001>(); }
@@ -257,7 +257,7 @@ PalaceExamProxy::PalaceExamProxy()
     say(360011);  // 考试开始，请认真作答
     changed();
   });
-  onNet<370102>(&PalaceExamProxy::onMarked);
+  onMessage<370102>(&PalaceExamProxy::onMarked);
   onGranted<370103>([this](const ExamRanking& ranking) {
     ranking_ = ranking;
     MsgCenter::sendNotification(AppEvent::PROXY_PALACEEXAM_RANK_UPDATE);
@@ -302,8 +302,8 @@ void PalaceExamProxy::onState(const State& answer) {
 }
 
 void PalaceExamProxy::closeAllRemainTime() {
-  pushRemainTime(START, 0);
-  pushRemainTime(QUESTION, 0);
+  removeRemainTime(START);
+  removeRemainTime(QUESTION);
 }
 
 bool PalaceExamProxy::answer(int choice) {

@@ -94,7 +94,7 @@ class ExamActivityProxy : public BasicProxy {
 
   void begin(const ExamInfo& info);
   void changed();
-  void askAnew() override { askState(); }
+  void onRefused() override { askState(); }
   // How many seconds too late the end of a question was noticed: the phone may have slept. Then the client doesn't know
   // which question it is now, and asks the server.
   int64_t lateness() const;

@@ -35,7 +35,7 @@ struct Members : LegionRichGatherInfo {
 
 LegionRichProxy::LegionRichProxy() : ActivityRecords(ActivityDefine::LIMIT_LEGIONRICH_ID, &Lists::legionRichInfos) {
   onGranted<230053>([this](const Info& answer) { set(answer.info); });
-  onNet<230055>([this](const Pushed& push) { set(push.info); });
+  onMessage<230055>([this](const Pushed& push) { set(push.info); });
   onGranted<230056>([this](const Overview& answer) { set(answer.legionRichInfo); });
   onGranted<230054>([this](const Members& answer, const WhichMission& mission) {
     members_[mission.id] = answer;

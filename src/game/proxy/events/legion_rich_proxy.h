@@ -44,7 +44,7 @@ class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId
   const LegionRichGatherInfo* getLegionRichMemberInfoById(int mission) const;  // as last heard
 
  private:
-  void askAnew() override {
+  void onRefused() override {
     for (const auto& [activityId, info] : all()) askOverview(activityId);
   }
   int count(const LegionRichInfo& info) const override;

@@ -67,7 +67,7 @@ constexpr Kind kKinds[] = {
 }  // namespace
 
 LimitedActivityProxy::LimitedActivityProxy() {
-  onNet<230009>([this](const Pushed& push) {
+  onMessage<230009>([this](const Pushed& push) {
     take({push.activityInfo});
     tell();
   });

@@ -29,7 +29,7 @@ LuckTurntableProxy::LuckTurntableProxy()
     showWon(AppEvent::PROXY_LUCK_TURNTABLE_SPIN, {answer.luckyCoronaInfo.id, answer.rewardId, answer.rewards},
             answer.rewards);
   });
-  onNet<230058>([this](const Lists& push) {
+  onMessage<230058>([this](const Lists& push) {
     for (const LuckyCoronaInfo& info : push.luckyCoronaInfos) change(info.id) = info;
     tell();
   });

@@ -3,8 +3,8 @@
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
 #include "game/modules/events.h"
-#include "game/own_answers.h"
 #include "game/proxy/player/red_point_proxy.h"
+#include "game/refusals.h"
 #include "game/won.h"
 
 namespace {
@@ -32,14 +32,15 @@ struct Snapshot {
 
 OpenServerGiftProxy::OpenServerGiftProxy() {
   proxy<RedPointProxy>().count(RedPointType::OPEN_GIFT, handler(this, &OpenServerGiftProxy::openGiftRedPoint));
-  OwnAnswers::to(20016, {-1});  // the reel's page says that today's draw is over
+  Refusals::keepQuiet(20016, {-1});  // the reel's page says that today's draw is over
   onGranted<20015>([this](const DayAnswer& answer) {
     if (!openServerData_) return;
     std::erase(openServerData_->canGet, answer.dayNum);
     announce();
   });
-  onNet<20016>([this](const ReelAnswer& answer, const ReelRequest& asked) {  // with prizes: the reel was drawn today
-    if (!answer.rewardInfo.empty() && openServerData_) openServerData_->allDay = kReelDrawn;
+  onMessage<20016>([this](const ReelAnswer& answer, const ReelRequest& asked) {
+    const bool wasDrawnToday = !answer.rewardInfo.empty();
+    if (wasDrawnToday && openServerData_) openServerData_->allDay = kReelDrawn;
     proxy<RedPointProxy>().check(RedPointType::OPEN_GIFT);
     const bool isWon = asked.type == int(Reel::DRAW);  // else the player has won them before
     showWon(AppEvent::PROXY_EVERYDAYLOGGIFT_INFO_UPDATE, answer, isWon ? answer.rewards() : std::vector<RewardItem>());

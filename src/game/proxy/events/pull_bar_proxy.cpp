@@ -19,7 +19,7 @@ struct LabaAnswer {
 }  // namespace
 
 LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
-  onNet<230003>([this](const LabaAnswer& answer) {
+  onMessage<230003>([this](const LabaAnswer& answer) {
     if (answer.rs == 0) change(answer.labaInfo.activityId) = answer.labaInfo;
     tell();
     if (answer.rs == 0 && answer.labaInfo.type != LabaInfo::INFORMATION)
@@ -32,7 +32,7 @@ void LabaProxy::begin(LabaInfo& info, const LimitActivityInfo&) const {
   look<230003>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
 }
 
-void LabaProxy::askAnew() {
+void LabaProxy::onRefused() {
   for (const auto& [activityId, info] : all()) look<230003>(LabaRequest{activityId, LabaInfo::INFORMATION});
 }
 

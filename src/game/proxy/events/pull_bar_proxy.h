@@ -29,5 +29,5 @@ class LabaProxy final : public ActivityRecords<&LabaInfo::activityId> {
   void renew(LabaInfo& info) const override { info.free = 1; }
   int count(const LabaInfo& info) const override { return info.free == 1; }
   void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_LABA_INFO); }
-  void askAnew() override;
+  void onRefused() override;
 };

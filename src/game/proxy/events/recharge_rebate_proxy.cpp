@@ -25,7 +25,7 @@ struct Recharged {
 // The drawn rebate is told first: the wheel turns to it before anything else shows it.
 RechargeRebateProxy::RechargeRebateProxy()
     : ActivityRecords(ActivityDefine::LIMIT_RECHARGEREBATE_ID, &Lists::rechargeInfos) {
-  onNet<230050>([this](const Turned& answer) {
+  onMessage<230050>([this](const Turned& answer) {
     if (answer.rs != 0) return changed();  // another turn can be asked for
     change(answer.info.activityId) = answer.info;
     MsgCenter::sendNotification(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, answer.info.activityId);
@@ -36,7 +36,7 @@ RechargeRebateProxy::RechargeRebateProxy()
     info.currentGold = info.condition = info.rebate = 0;
     tell();
   });
-  onNet<230052>([this](const Recharged& push) { set(push.info); });
+  onMessage<230052>([this](const Recharged& push) { set(push.info); });
 }
 
 bool RechargeRebateProxy::turn(int activityId) { return ask<230050>(WhichActivity{activityId}); }

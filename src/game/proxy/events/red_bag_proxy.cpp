@@ -2,8 +2,8 @@
 
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
-#include "game/own_answers.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/refusals.h"
 #include "game/say.h"
 #include "game/won.h"
 
@@ -58,18 +58,19 @@ RedBagProxy::RedBagProxy() {
   onGranted<230018>([](const PackageAnswer& answer, const std::string& from) {
     const auto* own = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
     int64_t got = answer.getMoney != 0 ? answer.getMoney : own ? own->num : 0;
-    bool isShown = offerWon(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got}, answer.getMoney > 0);
-    if (!isShown && answer.getMoney > 0) say(250012, answer.getMoney);  // the player has left the chat
+    const Won won = offerWon(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got}, answer.getMoney > 0);
+    const bool hasLeftChat = won == Won::NOT_SHOWN;
+    if (hasLeftChat && answer.getMoney > 0) say(250012, answer.getMoney);  // 抢到{}元红包
   });
-  OwnAnswers::to(540001, {PersonRedPacketView::EMPTY});  // an empty packet has a view of its own
-  onNet<540001>(&RedBagProxy::onGrabbed);
+  Refusals::keepQuiet(540001, {PersonRedPacketView::EMPTY});  // an empty packet has a view of its own
+  onMessage<540001>(&RedBagProxy::onGrabbed);
   onGranted<230027>([this](const OpenAnswer& answer) {
     pushRemainTime(coolingKey(answer.id), answer.time);
     MsgCenter::sendNotification(AppEvent::PROXY_REDBAGI_OPEN, answer.rewards);
     if (NewRedBagInfo* redBag = lookUp(redBags_, answer.id)) --redBag->num;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
   });
-  onNet<230011>([this](const RedBags& begun) { take(begun.newRedBagInfos); });
+  onMessage<230011>([this](const RedBags& begun) { take(begun.newRedBagInfos); });
   onGranted<230028>([this](const Change& push) {
     if (push.opt == Change::RUNS) {
       store(push.newRedBagInfo);
@@ -110,7 +111,7 @@ void RedBagProxy::store(const NewRedBagInfo& redBag) {
 }
 
 void RedBagProxy::remove(int id) {
-  pushRemainTime(endKey(id), 0);
+  removeRemainTime(endKey(id));
   if (redBags_.erase(id)) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);
 }
 

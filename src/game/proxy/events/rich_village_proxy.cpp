@@ -34,12 +34,12 @@ RichManorProxy::RichManorProxy()
       tell();
     }
   };
-  onNet<570000>(take);
-  onNet<570001>([take](const ManorAnswer& answer) {
+  onMessage<570000>(take);
+  onMessage<570001>([take](const ManorAnswer& answer) {
     take(answer);
     if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_RICH_POWERFUL_COMFIRM_RESP);
   });
-  onNet<570002>(take);
+  onMessage<570002>(take);
 }
 
 Row RichManorProxy::getRules(int activityId) const {

@@ -24,7 +24,7 @@ int64_t spent() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::
 }  // namespace
 
 SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_ID) {
-  onNet<230011>([this](const Eggs& begun) {
+  onMessage<230011>([this](const Eggs& begun) {
     if (begun.smashEggInfos.empty()) return;
     told_ = {0, begun.smashEggInfos[0].spendTimes, begun.smashEggInfos[0].remainTimes};
     for (const auto& [activityId, record] : all()) begin(change(activityId), {});

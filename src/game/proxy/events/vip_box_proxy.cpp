@@ -25,7 +25,7 @@ struct Bought {
 }  // namespace
 
 VIPBoxProxy::VIPBoxProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_VIPBOX_ID) {
-  onNet<230011>([this](const Lists& begun) {
+  onMessage<230011>([this](const Lists& begun) {
     add(begun.vipBoxTimesInfo);
     tell();
   });

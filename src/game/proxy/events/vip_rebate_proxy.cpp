@@ -27,7 +27,7 @@ struct Taken {
 
 VipRebateProxy::VipRebateProxy()
     : ActivityRecords(ActivityDefine::ACTIVITY_CONDITION_VIP_GO_TYPE, &Lists::vipgoInfoData) {
-  onNet<230020>([this](const Recharged& push) {
+  onMessage<230020>([this](const Recharged& push) {
     for (const auto& [activityId, record] : all()) {
       VipRebateInfo& info = change(activityId);
       info.num = push.num;

@@ -79,24 +79,24 @@ ConsigliereProxy::ConsigliereProxy() {
     advisers_.clear();
     onNewInfoResp(answer.adviserinfos);
   });
-  onNet<260004>([this](const PriceList& answer) {
+  onMessage<260004>([this](const PriceList& answer) {
     if (answer.rs == 0) setCosts(answer.costInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BUY_VIEW);
   });
-  onNet<260005>([this](const RecruitAnswer& answer) {
+  onMessage<260005>([this](const RecruitAnswer& answer) {
     if (answer.rs == 0) {
       setCosts(answer.costInfos);
       ++recruited_;
     }
     showWon(AppEvent::PROXY_CONSIGRECRUIT, answer, advisersWon(answer.getids));
   });
-  onNet<260001>(
+  onMessage<260001>(
       [](const AdvanceAnswer& answer) { showWon(AppEvent::PROXY_ADVANCED, answer, advisersWon({answer.newid})); });
   onAnswer<260002>(AppEvent::PROXY_UPGRADE);
-  onNet<260003>([](const ResolveAnswer& answer, const ResolveRequest& many) {
+  onMessage<260003>([](const ResolveAnswer& answer, const ResolveRequest& many) {
     MsgCenter::sendNotification(AppEvent::PROXY_RESOLVE, ResolveAnswer{answer.rs, many.star});
   });
-  onNet<260006>(
+  onMessage<260006>(
       [](const OneKeyAnswer& answer) { showWon(AppEvent::PROXY_ONEKEY, answer, advisersWon(answer.newids)); });
   onAnswer<260007>(AppEvent::PROXY_CONSIGRE_FOREIGN);
   onAnswer<260008>(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV);
@@ -104,7 +104,7 @@ ConsigliereProxy::ConsigliereProxy() {
 
 template <int Command, class A>
 void ConsigliereProxy::onAnswer(const Event<A>& event) {
-  onNet<Command>([event](const A& answer) { MsgCenter::sendNotification(event, answer); });
+  onMessage<Command>([event](const A& answer) { MsgCenter::sendNotification(event, answer); });
 }
 
 void ConsigliereProxy::initSyncData(const Message& snapshot) {

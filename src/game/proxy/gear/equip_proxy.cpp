@@ -82,7 +82,7 @@ std::vector<T> valuesOf(const auto& records, auto fits) {
 // What was granted is delivered apart from the answer.
 template <int Command, class A, class... S>
 void EquipProxy::onAnswer(void (EquipProxy::*granted)(const A&, const S&...)) {
-  onNet<Command>([this, granted](const A& answer, const S&... asked) {
+  onMessage<Command>([this, granted](const A& answer, const S&... asked) {
     if (answer.rs != 0) {
       MsgCenter::sendNotification(AppEvent::PROXY_EQUIP_REFUSED);
     } else if (granted) {

@@ -42,7 +42,7 @@ class LotteryProxy final : public BasicProxy {
   bool draw(int type);  // false while another draw has no answer
 
  private:
-  void askAnew() override { askInfos(); }
+  void onRefused() override { askInfos(); }
   static std::string key(int kind) { return "Lottery_infos" + std::to_string(kind); }
   void take(const std::vector<EquipLotterInfo>& infos);
 

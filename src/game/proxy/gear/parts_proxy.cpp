@@ -106,12 +106,12 @@ PartsProxy::PartsProxy() {
   onAnswer<130102>(8221);
   onAnswer<130103>(8222);
   onAnswer<130104>(8223);
-  onNet<130105>(&PartsProxy::onUnwieldResp);
-  onNet<130106>(&PartsProxy::onResolveResp);
-  onNet<130107>(&PartsProxy::onStrengthenResp);
-  onNet<130108>(&PartsProxy::onRemouldResp);
+  onMessage<130105>(&PartsProxy::onUnwieldResp);
+  onMessage<130106>(&PartsProxy::onResolveResp);
+  onMessage<130107>(&PartsProxy::onStrengthenResp);
+  onMessage<130108>(&PartsProxy::onRemouldResp);
   onAnswer<130109>(8228);
-  onNet<130110>(&PartsProxy::onExchangeResp);
+  onMessage<130110>(&PartsProxy::onExchangeResp);
   proxy<RedPointProxy>().count(RedPointType::ORDNANCE,
                                handler(this, [this] { return int(getOrdnanceUnEquipInfos().size()); }));
 }
@@ -306,7 +306,7 @@ void PartsProxy::awaitDeed(bool isGranted, const Subject& about, int text) {
 
 template <int Command>
 void PartsProxy::onAnswer(int text) {
-  onNet<Command>(
+  onMessage<Command>(
       [this, text](const ResultAnswer& answer, const Subject& about) { awaitDeed(answer.rs == 0, about, text); });
 }
 

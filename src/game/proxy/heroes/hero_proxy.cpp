@@ -62,20 +62,20 @@ struct PieceRequest {
 
 HeroProxy::HeroProxy() {
   onGranted<300000>(&HeroProxy::onPositionResp);
-  onNet<300001>(&HeroProxy::onTrainResp);
+  onMessage<300001>(&HeroProxy::onTrainResp);
   onGranted<300002>(&HeroProxy::onFormationResp);
   onGranted<300003>([] { say(290059); });  // 兵法升级成功
-  onNet<300004>(&HeroProxy::onFormationsPush);
-  onNet<300005>([](const ResultAnswer& answer) {
+  onMessage<300004>(&HeroProxy::onFormationsPush);
+  onMessage<300005>([](const ResultAnswer& answer) {
     if (answer.rs == 0) say(290060);  // 武将位置已调整
     MsgCenter::sendNotification(AppEvent::PROXY_HERO_POS_CHANGE, answer.rs);
   });
   onGranted<300006>([](const TreasureAdvance& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_TREASURE_ADVANCE_SUCCESS, answer.time);
   });
-  onNet<300101>(&HeroProxy::onResolveResp);
+  onMessage<300101>(&HeroProxy::onResolveResp);
   onGranted<300102>(&HeroProxy::onPreviewResp);
-  onNet<300103>([this](const ResultAnswer& answer, const HeroUse& card) {
+  onMessage<300103>([this](const ResultAnswer& answer, const HeroUse& card) {
     if (answer.rs != 0) takeBack(card);
   });
   proxy<RedPointProxy>().count(RedPointType::HERO, handler(this, [this] {

@@ -64,10 +64,10 @@ std::vector<RewardItem> listOf(const std::vector<RewardItem>& rewards) { return 
 }  // namespace
 
 PubProxy::PubProxy() {
-  onNet<450000>([this](const BanquetAnswer& answer) {
+  onMessage<450000>([this](const BanquetAnswer& answer) {
     if (answer.rs >= 0) take(answer.banquetInfo);
   });
-  onNet<450001>([this](const FeastAnswer& answer) {
+  onMessage<450001>([this](const FeastAnswer& answer) {
     if (answer.rs >= 0) take(answer.feastInfo);
   });
 
@@ -76,8 +76,8 @@ PubProxy::PubProxy() {
       MsgCenter::sendNotification(AppEvent::PROXY_PUB_BUYITEM, PubBought{pub, answer.rs});
     };
   };
-  onNet<450002>(bought(Pub::BANQUET));
-  onNet<450003>(bought(Pub::FEAST));
+  onMessage<450002>(bought(Pub::BANQUET));
+  onMessage<450003>(bought(Pub::FEAST));
 
   auto opened = [this](Pub pub, bool isNine, int rs, const auto& info, const auto& reward) {
     PubOpened result{pub, isNine, rs};
@@ -88,16 +88,16 @@ PubProxy::PubProxy() {
   };
   using One = RewardItem;
   using Nine = std::vector<RewardItem>;
-  onNet<450004>([opened](const BanquetDraw<Banquet, One>& answer) {
+  onMessage<450004>([opened](const BanquetDraw<Banquet, One>& answer) {
     opened(Pub::BANQUET, false, answer.rs, answer.banquetInfo, answer.reward);
   });
-  onNet<450005>([opened](const BanquetDraw<Banquet, Nine>& answer) {
+  onMessage<450005>([opened](const BanquetDraw<Banquet, Nine>& answer) {
     opened(Pub::BANQUET, true, answer.rs, answer.banquetInfo, answer.reward);
   });
-  onNet<450006>([opened](const FeastDraw<Feast, One>& answer) {
+  onMessage<450006>([opened](const FeastDraw<Feast, One>& answer) {
     opened(Pub::FEAST, false, answer.rs, answer.feastInfo, answer.reward);
   });
-  onNet<450007>([opened](const FeastDraw<Feast, Nine>& answer) {
+  onMessage<450007>([opened](const FeastDraw<Feast, Nine>& answer) {
     opened(Pub::FEAST, true, answer.rs, answer.feastInfo, answer.reward);
   });
 
@@ -107,16 +107,16 @@ PubProxy::PubProxy() {
     for (const DrinkOrderInfo& one : answer.drinkOrderTimeInfo) today[one.typeId] = one.changeTime;
     MsgCenter::sendNotification(AppEvent::PROXY_PUB_SHOP_UPDATE);
   };
-  onNet<450008>(shop);
-  onNet<450011>(shop);
+  onMessage<450008>(shop);
+  onMessage<450011>(shop);
 
   auto heard = [this](Pub pub, int rs, const std::vector<PubNotice>& notices) {
     if (rs < 0) return;
     of(pub).history = notices;
     MsgCenter::sendNotification(AppEvent::PROXY_PUB_HISTORY_UPDATE, pub);
   };
-  onNet<450009>([heard](const BanquetHistory& all) { heard(Pub::BANQUET, all.rs, all.banquetNotice); });
-  onNet<450010>([heard](const FeastHistory& all) { heard(Pub::FEAST, all.rs, all.feastNotice); });
+  onMessage<450009>([heard](const BanquetHistory& all) { heard(Pub::BANQUET, all.rs, all.banquetNotice); });
+  onMessage<450010>([heard](const FeastHistory& all) { heard(Pub::FEAST, all.rs, all.feastNotice); });
   proxy<RedPointProxy>().count(RedPointType::PUB, handler(this, &PubProxy::redPoint));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &PubProxy::onRole));
 }
@@ -188,7 +188,7 @@ void PubProxy::askHistory(Pub pub) const {
 
 void PubProxy::askShop() const { look<450011>(); }
 
-void PubProxy::askAnew() {
+void PubProxy::onRefused() {
   for (Pub pub : {Pub::BANQUET, Pub::FEAST}) askInfo(pub);
   askShop();
 }

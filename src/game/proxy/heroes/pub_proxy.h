@@ -71,7 +71,7 @@ class PubProxy final : public BasicProxy {
   bool exchange(int typeId);
 
  private:
-  void askAnew() override;
+  void onRefused() override;
   struct State {
     int free = 0;
     std::optional<PubLimitInfo> limit;

@@ -87,7 +87,7 @@ class LegionDonationProxy final : public BasicProxy {
     Donation given = {};
     int tech = 0;
   };
-  void askAnew() override {  // another officer may have raised them
+  void onRefused() override {  // another officer may have raised them
     askHall();
     askScience();
   }

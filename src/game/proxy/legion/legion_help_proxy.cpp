@@ -39,12 +39,12 @@ LegionHelpProxy::LegionHelpProxy() {
     calls_.emplace();
     store(answer.infos);
   });
-  onNet<220501>([this](const ResultAnswer& answer, const Given& given) {
+  onMessage<220501>([this](const ResultAnswer& answer, const Given& given) {
     if (answer.rs == 0) return say(given.who == Who::ALL ? 8407 : 8408);  // 已帮助所有盟友 / 已帮助盟友
     for (Id call : given.calls) helped_.erase(call);
     askHelp();
   });
-  onNet<220502>([this](const HelpList& push) {
+  onMessage<220502>([this](const HelpList& push) {
     if (!calls_) return;  // the whole list is still on its way
     for (const LegionHelpInfo& info : push.infos) thank(info);
     store(push.infos);

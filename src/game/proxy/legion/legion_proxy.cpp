@@ -275,10 +275,10 @@ void LegionProxy::listenToMembers() {
     say(3005);  // 职位名称已保存
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   });
-  onNet<220503>([this](const ResultAnswer& answer) {
+  onMessage<220503>([this](const ResultAnswer& answer) {
     if (answer.rs >= 0) exit(LegionMembership::Change::LEFT);
   });
-  onNet<220018>([this](const Given& push) {
+  onMessage<220018>([this](const Given& push) {
     LegionMemberInfo* member = lookUp(members_, push.id);
     if (!member) {  // he has come just now
       if (mineInfo_) askHub();
@@ -315,7 +315,7 @@ bool LegionProxy::expel(Id member) { return act(member, EXPEL); }
 bool LegionProxy::handOver(Id member) { return act(member, HAND_OVER); }
 bool LegionProxy::leave() { return act(proxy<RoleProxy>().getPlayerId(), LEAVE); }
 
-void LegionProxy::askAnew() {
+void LegionProxy::onRefused() {
   if (!proxy<RoleProxy>().hasLegion()) return askLegions();
   ask();
   if (applyInfos_) askApplications();
@@ -407,7 +407,7 @@ void LegionProxy::listenToApplications() {
     int rs = 0, num = 0;
     FIELDS(rs, num)
   };
-  onNet<220202>([this](const Applications& answer) {
+  onMessage<220202>([this](const Applications& answer) {
     applyInfos_ = answer.applyInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
   });
@@ -507,7 +507,7 @@ void LegionProxy::listenToLegions() {
     }
     if (!answer.infos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_FOUND, answer.infos);
   });
-  onNet<220101>([this](const Detail& answer) {
+  onMessage<220101>([this](const Detail& answer) {
     if (answer.rs != 0) return askLegions();
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_DETAIL, answer.detailInfo);
   });
@@ -516,7 +516,7 @@ void LegionProxy::listenToLegions() {
     say(3151);  // 同盟创建成功
     join(answer.legionId);
   });
-  onNet<220206>([this](const State& push) { markApplied(push.id, push.type == APPLY); });
+  onMessage<220206>([this](const State& push) { markApplied(push.id, push.type == APPLY); });
 }
 
 const LegionShortInfo* LegionProxy::getOwnLegion() const {

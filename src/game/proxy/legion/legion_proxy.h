@@ -171,7 +171,7 @@ class LegionProxy final : public BasicProxy {
   void listenToLegions();
   void onMine(const MineAnswer& answer);
   void onDecision(const Decision& answer);
-  void askAnew() override;
+  void onRefused() override;
   void onMemberAction(const MemberAction& answer);
   void onJob(const JobAnswer& answer);
   void onApplied(const Applied& answer);

@@ -32,7 +32,7 @@ LegionShopProxy::LegionShopProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
                                 if (offered_ && change.has(PlayerPowerDefine::POWER_legionLevel)) askShop();
                               }));
-  onNet<220002>(&LegionShopProxy::onShop);
+  onMessage<220002>(&LegionShopProxy::onShop);
 }
 
 void LegionShopProxy::resetAttr() { forget(); }

@@ -25,7 +25,7 @@ class LegionShopProxy final : public BasicProxy {
 
  private:
   struct Answer;
-  void askAnew() override { askShop(); }
+  void onRefused() override { askShop(); }
   void forget();
   void onShop(const Answer& answer);
   std::optional<std::map<int, int>> offered_;  // none until the server has told

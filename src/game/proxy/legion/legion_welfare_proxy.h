@@ -82,7 +82,7 @@ class LegionWelfareProxy final : public BasicProxy {
 
  private:
   struct Answer;
-  void askAnew() override {  // another officer may have handed them out
+  void onRefused() override {  // another officer may have handed them out
     askWelfare();
     askSpoils();
   }

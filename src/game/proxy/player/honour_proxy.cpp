@@ -50,7 +50,7 @@ HonourProxy::HonourProxy(TableName table, int command, Event<> changed)
 }
 
 void HonourProxy::setOwned(const std::vector<Honour>& owned) {
-  for (const auto& [id, honour] : honours_) pushRemainTime(std::to_string(id), 0);
+  for (const auto& [id, honour] : honours_) removeRemainTime(std::to_string(id));
   for (Row row : ConfigDataManager::table(table_)) honours_[row.num("ID")] = {row.num("ID")};
   for (const Honour& honour : owned) {
     Honour* known = lookUp(honours_, honour.id);
@@ -63,7 +63,7 @@ void HonourProxy::setOwned(const std::vector<Honour>& owned) {
 // Takes away all honours that have run out in the same second.
 void HonourProxy::timeEndCall(const std::vector<int>& ids) {
   for (int id : ids) {
-    pushRemainTime(std::to_string(id), 0);
+    removeRemainTime(std::to_string(id));
     honours_[id] = {id};
   }
   MsgCenter::sendNotification(changed_);
@@ -81,7 +81,7 @@ std::vector<int> HonourProxy::getWorn() const {
 }
 
 TitleProxy::TitleProxy() : HonourProxy(ConfigData::TitleConfig, 20800, AppEvent::PROXY_TITLE_CHANGE) {
-  onNet<20800>([this](const Titles& push) {
+  onMessage<20800>([this](const Titles& push) {
     setOwned(push.titleInfos);
     MsgCenter::sendNotification(AppEvent::PROXY_TITLE_ADD_GOT);
   });

@@ -47,9 +47,9 @@ Row ItemBuffInfo::honour() const {
 }
 
 ItemBuffProxy::ItemBuffProxy() {
-  onNet<90002>(&ItemBuffProxy::onEnded);
+  onMessage<90002>(&ItemBuffProxy::onEnded);
   onGranted<90003>(&ItemBuffProxy::onPush);
-  onNet<20801>([](const BuffShow& push) { MsgCenter::sendNotification(AppEvent::BUFF_SHOW_UPDATE, push); });
+  onMessage<20801>([](const BuffShow& push) { MsgCenter::sendNotification(AppEvent::BUFF_SHOW_UPDATE, push); });
 }
 
 void ItemBuffProxy::initSyncData(const Message& snapshot) {
@@ -73,7 +73,7 @@ void ItemBuffProxy::set(const ItemBuffInfo& info) {
 
 void ItemBuffProxy::remove(BuffSlot slot) {
   buffs_.erase(slot);
-  pushRemainTime(key(slot), 0);
+  removeRemainTime(key(slot));
 }
 
 template <class F>

@@ -4,11 +4,11 @@
 
 #include "framework/config_data_manager.h"
 #include "game/game_ui.h"
-#include "game/own_answers.h"
 #include "game/proxy/heroes/pub_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/trade/goods_bought.h"
+#include "game/refusals.h"
 #include "game/reward_manager.h"
 #include "game/say.h"
 #include "game/text_words.h"
@@ -70,27 +70,27 @@ std::string ItemDeal::text() const {
 
 ItemProxy::ItemProxy() {
   constexpr int noSuchPlayer = 4017;
-  for (int namesOne : {80006, 90004}) OwnAnswers::to(namesOne, {-9}, noSuchPlayer);
+  for (int namesOne : {80006, 90004}) Refusals::say(namesOne, {-9}, noSuchPlayer);
   proxy<RedPointProxy>().count(RedPointType::BAG, handler(this, &ItemProxy::redPoint));
   onGranted<90001>([this](const UseAnswer& answer) {
     updateItemInfos(answer.iteminfos);
     MsgCenter::sendNotification(AppEvent::PROXY_ITEM_DEAL, {ItemDeal::USED, answer.typeId});
   });
   onGranted<100007>([] { MsgCenter::sendNotification(AppEvent::PROXY_ITEM_DEAL, {ItemDeal::BOUGHT}); });
-  onNet<90004>([this](const EspecialUseAnswer& answer) {
+  onMessage<90004>([this](const EspecialUseAnswer& answer) {
     updateItemInfos(answer.iteminfos);
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_ESPECIALUSE, answer);
     if (answer.name && answer.typeId == kRenameItem) proxy<RoleProxy>().updateRoleName({answer.rs, *answer.name});
   });
   // The item is used up: wherever the player is by now, he learns what it has found.
-  onNet<80006>([](const PlayerFound& answer, const NameRequest& asked) {
+  onMessage<80006>([](const PlayerFound& answer, const NameRequest& asked) {
     constexpr int hidden = 5;
     if (answer.rs == hidden) say(4016);  // 此人行踪不明，暂时无法找到
     if (answer.rs == 0) GameUi::current().showSysMessage(fmt::format("{} ({},{})", asked.name, answer.x, answer.y));
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
   hearAsAnswer({90001}, 90005);
-  onNet<90005>([this](const SurfaceGoodsAnswer& answer, const UseItemRequest& used) {
+  onMessage<90005>([this](const SurfaceGoodsAnswer& answer, const UseItemRequest& used) {
     if (used.typeId != inUse_) return;  // it is used up: the question is about a use on another phone
     question_ = {answer.typeId, used.typeId};
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, question_);
@@ -109,7 +109,7 @@ ItemProxy::ItemProxy() {
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
   });
-  onNet<30104>([] { say(563); });  // 公告已发布
+  onMessage<30104>([] { say(563); });  // 公告已发布
 }
 
 void ItemProxy::initSyncData(const Message& snapshot) {

@@ -24,8 +24,8 @@ struct RankSnapshot {
 }  // namespace
 
 RankProxy::RankProxy() {
-  onNet<210000>([this](const RankAnswer& answer) { setRanks(answer.rankListInfo); });
-  onNet<210001>([this](const ResRankAnswer& answer) { setResRanks(answer.worldResRankInfos); });
+  onMessage<210000>([this](const RankAnswer& answer) { setRanks(answer.rankListInfo); });
+  onMessage<210001>([this](const ResRankAnswer& answer) { setResRanks(answer.worldResRankInfos); });
 }
 
 void RankProxy::initSyncData(const Message& snapshot) {

@@ -58,8 +58,8 @@ void place(ActorInfo& actor, int x, int y) {
 }  // namespace
 
 RoleProxy::RoleProxy() {
-  onNet<20002>(&RoleProxy::onTriggerNet20002Resp);
-  onNet<20007>(&RoleProxy::onTriggerNet20007Resp);
+  onMessage<20002>(&RoleProxy::onTriggerNet20002Resp);
+  onMessage<20007>(&RoleProxy::onTriggerNet20007Resp);
   listenToIdentity();
   listenToRegeneration();
   proxy<RedPointProxy>().count(RedPointType::DUNGEON, handler(this, &RoleProxy::dungeonRedPoint));
@@ -68,7 +68,7 @@ RoleProxy::RoleProxy() {
 // ---- login and logout
 
 void RoleProxy::initSyncData(const Message& snapshot) {
-  EffectQueueManager::endShows();
+  EffectQueueManager::endEffects();
   auto login = fromSnapshot<RoleSnapshot>(snapshot);
   isInitInfo_ = true;
   openServerTime_ = login.openServerTime;
@@ -235,33 +235,34 @@ void RoleProxy::listenToIdentity() {
     std::vector<int> chargeDoubleList;
     FIELDS(rs, chargeDoubleList)
   };
-  onNet<20008>([this](const NewRole& answer) {
+  onMessage<20008>([this](const NewRole& answer) {
     RunState& run = GameConfig::run();
     if (answer.rs == 0)
       run.roleCreateTime = answer.roleCreateTime > 0 ? answer.roleCreateTime : int64_t(run.serverTime);
     updateRoleName({answer.rs, answer.name});
   });
-  onNet<20010>([this](const State& answer) {
+  onMessage<20010>([this](const State& answer) {
     if (answer.rs == 0 && answer.state) setPrestigeState(*answer.state);
   });
-  onNet<20012>([this](const HeadAnswer& answer) {
+  onMessage<20012>([this](const HeadAnswer& answer) {
     if (answer.iconId != 0) actor_.iconId = answer.iconId;
     if (answer.pendantId != 0) actor_.pendantId = answer.pendantId;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_HEAD, answer);
   });
   // The answer to the player's own move may come well before the push that tells of it.
   onGranted<80005>([this](const Place& moved) { place(actor_, moved.x, moved.y); });
-  onNet<20014>([this](const Tile& push) {
+  onMessage<20014>([this](const Tile& push) {
     place(actor_, push.worldTileX, push.worldTileY);
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MOVE, getWorldTilePos());
   });
   onGranted<20017>([this](const Rank& push) { preid_ = push.preid; });
-  onNet<20201>([this](const Legion& push) {  // it may come after the news that he has joined
+  onMessage<20201>([this](const Legion& push) {  // it may come after the news that he has joined
     actor_.legionName = push.name;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
   });
   onGranted<20301>([this] { getNewGift(); });
-  onNet<20700>([this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
+  onMessage<20700>(
+      [this](const Leader& push) { setLegionLeaderWorldTilePos({push.legionLeaderX, push.legionLeaderY}); });
   onGranted<20807>([this](const DoubleList& push) {
     chargeDoubleList_ = push.chargeDoubleList;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_RECHARGE_INFO);

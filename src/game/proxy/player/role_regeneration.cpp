@@ -66,7 +66,7 @@ void RoleProxy::listenToRegeneration() {
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
   });
-  onNet<20013>([this](const Price& push) {
+  onMessage<20013>([this](const Price& push) {
     actor_.engryprice = push.price;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   });

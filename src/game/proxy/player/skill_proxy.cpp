@@ -30,7 +30,7 @@ struct Reset {
 }  // namespace
 
 SkillProxy::SkillProxy() {
-  onNet<120000>([this](const Skills& all) {
+  onMessage<120000>([this](const Skills& all) {
     if (all.skillInfos.empty()) return;
     set(all.skillInfos);
     tell(0);

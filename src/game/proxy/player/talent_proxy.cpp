@@ -16,7 +16,7 @@ struct TalentRequest {
 }  // namespace
 
 TalentProxy::TalentProxy() {
-  onNet<390000>(&TalentProxy::onTalentsResp);
+  onMessage<390000>(&TalentProxy::onTalentsResp);
   onGranted<390001>(&TalentProxy::onLevelUpResp);
   onGranted<390002>([this] { onTalentsResp({}); });
   onGranted<390003>(&TalentProxy::onUseResp);

@@ -3,9 +3,9 @@
 #include "framework/config_data_manager.h"
 #include "framework/in_range.h"
 #include "framework/look_up.h"
-#include "game/own_answers.h"
 #include "game/proxy/player/red_point_proxy.h"
 #include "game/proxy/player/role_proxy.h"
+#include "game/refusals.h"
 #include "platform/core/log.h"
 
 struct TaskProxy::List {
@@ -173,7 +173,7 @@ void TaskProxy::listenToAnswers() {
     merge(list);
     notify();
   });
-  OwnAnswers::to(190001, {SERVER_DISAGREES});
+  Refusals::keepQuiet(190001, {SERVER_DISAGREES});
   onGranted<190001>([this](const RewardAnswer& answer) {
     if (answer.taskInfos.empty()) return;
     dailyNum_ = answer.dayliynum;
@@ -194,7 +194,7 @@ void TaskProxy::listenToAnswers() {
     if (!answer.taskInfos.empty()) rankActive(ofFamily(answer.taskInfos, TaskInfo::ACTIVITY));
     notify();
   });
-  onNet<190004>([this](const ExploitBoxAnswer& answer) {
+  onMessage<190004>([this](const ExploitBoxAnswer& answer) {
     if (answer.rs != 0 && answer.rs != ALREADY_TAKEN) return;
     exploitBoxes_.push_back(answer.id);
     notify();

@@ -102,7 +102,7 @@ class TaskProxy final : public BasicProxy {
 
  private:
   struct List;
-  void askAnew() override { look<190000>(); }
+  void onRefused() override { look<190000>(); }
   void listenToAnswers();
   void merge(const List& list);
   void rankMain(std::vector<TaskInfo> all);

@@ -123,14 +123,14 @@ constexpr int kWords = 1;  // contextType
 // Takes the sounds out of voice messages and stores them, of many only the last ones: they are far longer than any
 // text, and a line only has to name its sound.
 void shorten(std::span<ChatInfo> chats) {
-  constexpr size_t most = AudioManager::mostRecordings / 2;  // a login may tell of each of the two channels by itself
+  constexpr size_t most = AudioManager::mostVoiceMessages / 2;  // a login may tell of both channels one by one
   auto left = size_t(std::ranges::count_if(chats, &ChatInfo::isVoice));
   for (ChatInfo& chat : chats) {
     if (!chat.isVoice()) {
-      chat.context = StringUtils::readable(std::move(chat.context));
+      chat.context = StringUtils::cutIfEndless(std::move(chat.context));
       continue;
     }
-    chat.audioSec = std::clamp(chat.audioSec, 1, AudioManager::longestRecording());
+    chat.audioSec = std::clamp(chat.audioSec, 1, AudioManager::longestVoiceMessage());
     const std::string sound = std::exchange(chat.context, {});
     if (left-- <= most && !sound.empty()) AudioManager::saveRecorderSound(chat.voiceId(), sound);
   }
@@ -143,28 +143,28 @@ void dropLine(std::deque<ChatInfo>& chats, int64_t number) {
 }  // namespace
 
 ChatProxy::ChatProxy() {
-  onNet<140000>([this](const ChatAnswer& answer) {
+  onMessage<140000>([this](const ChatAnswer& answer) {
     if (answer.rs >= 0) return receive(answer.chats);
     if (auto refused = takeFirst(saying_)) takeBack(*refused);
   });
   onGranted<140001>([](const PlayerAnswer& answer) {
     MsgCenter::sendNotification(AppEvent::PROXY_GET_CHATPERSON_INFO, answer.info);
   });
-  onNet<140002>([this](const ResultAnswer& answer, const Said& said) { onWhispered(said, answer.rs == 0); });
-  onNet<140003>([this](const PrivateLine& push) { onPrivateLine(push.chatInfo); });
-  onNet<140004>(&ChatProxy::onPartner);
+  onMessage<140002>([this](const ResultAnswer& answer, const Said& said) { onWhispered(said, answer.rs == 0); });
+  onMessage<140003>([this](const PrivateLine& push) { onPrivateLine(push.chatInfo); });
+  onMessage<140004>(&ChatProxy::onPartner);
   onGranted<140005>([] { ::say(932); });  // 已屏蔽该玩家
   onGranted<140006>([](const BlockedAnswer& answer, const BlockList& list) {
     MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {list.type != 0, answer.infos});
   });
-  onNet<140007>(
+  onMessage<140007>(
       [this](const ResultAnswer&, const WhichPlayerOfType& unblocked) { onShieldPlayerListReq(unblocked.type != 0); });
   // Only the player's own line is added here: the server sends those of others by itself.
-  onNet<140008>([this](const Broadcast& push) {
+  onMessage<140008>([this](const Broadcast& push) {
     MsgCenter::sendNotification(AppEvent::PROXY_PUBLIC_NOTICES, push.info);
     if (push.chatInfo && push.chatInfo->playerId == proxy<RoleProxy>().getPlayerId()) addChats({*push.chatInfo});
   });
-  onNet<140009>([this](const BlockList& answer) {
+  onMessage<140009>([this](const BlockList& answer) {
     myType_ = answer.type;
     takeBackUnheard();
   });
@@ -174,7 +174,7 @@ ChatProxy::ChatProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_SAID, said);
   });
   onGranted<140011>([] { ::say(921); });  // 举报已提交，感谢您的监督
-  onNet<140012>([this](const Partners& push) {
+  onMessage<140012>([this](const Partners& push) {
     for (const auto& [playerId, name, legionName, iconId, time] : push.privatePlayers) {
       PrivateChat& chat = private_[playerId];
       chat.partner = {playerId, name, legionName, iconId};

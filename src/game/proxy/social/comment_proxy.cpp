@@ -55,7 +55,7 @@ void CommentProxy::toCommentModule(CommentSubject subject, int childId, const st
 
 CommentProxy::CommentProxy() {
   onGranted<420000>(&CommentProxy::setBoard);
-  onNet<420001>([this](const Board& answer) {
+  onMessage<420001>([this](const Board& answer) {
     written_.clear();
     if (answer.rs != 0) return;
     setBoard(answer);

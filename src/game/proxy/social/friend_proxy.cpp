@@ -80,7 +80,7 @@ FriendProxy::FriendProxy() {
     say(1115, answer.friendInfo.name);  // {}已成为您的好友
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE, answer.friendInfo);
   });
-  onNet<170000>([this](const FriendsAndBlessings& all) {
+  onMessage<170000>([this](const FriendsAndBlessings& all) {
     addFriends(all);
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
     tellBlessings();
@@ -94,7 +94,7 @@ FriendProxy::FriendProxy() {
     say(1117);  // 祝福已送达
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
   });
-  onNet<170005>([this](const Blessings& push) {
+  onMessage<170005>([this](const Blessings& push) {
     for (const BlessInfo& one : push.blessInfos) blessings_[one.playerId] = one;
     tellBlessings();
   });
@@ -114,7 +114,7 @@ FriendProxy::FriendProxy() {
     say(1116, gone.mapped().name);  // 已与{}解除好友关系
     MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
   });
-  onNet<30101>([this](const NoteStored& answer) {
+  onMessage<30101>([this](const NoteStored& answer) {
     if (answer.msgType == ClientCacheType::WORLD_COLLECTION) saving_.clear();
   });
   proxy<RedPointProxy>().count(RedPointType::FRIEND, handler(this, &FriendProxy::getBlessRedPointCount));

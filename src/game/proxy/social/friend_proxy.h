@@ -96,7 +96,7 @@ class FriendProxy final : public BasicProxy {
 
  private:
   struct FriendsAndBlessings;
-  void askAnew() override { askFriends(); }
+  void onRefused() override { askFriends(); }
   void forgetRequests() override;
   void addFriends(FriendsAndBlessings all);
   void tellBlessings() const;

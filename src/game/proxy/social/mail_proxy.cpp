@@ -122,7 +122,7 @@ MailProxy::MailProxy() {
   };
   onGranted<160000>(onMails);
   onGranted<160007>(onMails);
-  onNet<160001>([this](const MailAnswer& answer, const WhichMail& asked) {
+  onMessage<160001>([this](const MailAnswer& answer, const WhichMail& asked) {
     constexpr int gone = -1;  // the server has taken it back, or needed room
     if (answer.rs == gone) return onRemoved({asked.id});
     if (answer.rs == 0 && answer.info) {
@@ -148,7 +148,7 @@ MailProxy::MailProxy() {
   onGranted<160009>(&MailProxy::onUncollected);
   onGranted<160010>([] { say(5054); });  // 您有新的消息
   // When some gifts have no room the server may refuse these, and names them: the others are taken.
-  onNet<160011>([this](const NotTaken& answer, const std::vector<Id>& ids) {
+  onMessage<160011>([this](const NotTaken& answer, const std::vector<Id>& ids) {
     if (answer.rs != 0 && answer.mailIds.empty()) return;
     for (Id id : ids)
       if (std::ranges::find(answer.mailIds, id) == answer.mailIds.end()) markBoth(id, markTaken);

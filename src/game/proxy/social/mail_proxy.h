@@ -80,7 +80,7 @@ class MailProxy final : public BasicProxy {
   struct MailList;
   struct Uncollected;
   struct SendAnswer;
-  void askAnew() override { askMails(); }
+  void onRefused() override { askMails(); }
   MailShortInfo* change(Id id);
   // A mail and its copy are one: what is done with one of them holds for both.
   void markBoth(Id id, const std::function<void(MailShortInfo&)>& mark);

@@ -5,7 +5,7 @@
 #include "framework/time_utils.h"
 #include "framework/timer_manager.h"
 #include "game/game_config.h"
-#include "game/own_answers.h"
+#include "game/refusals.h"
 #include "game/say.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
@@ -60,15 +60,15 @@ std::string OtherLogin::text() const {
 }
 
 SystemProxy::SystemProxy() {
-  OwnAnswers::to(9999, {kQueued, kQueuedBehind});  // the queue's box
-  OwnAnswers::to(10000, {-1, -2, -3});           // the box that offers another try, or the login screen
-  onNet<8888>(&SystemProxy::onTriggerNet8888Resp);
-  onNet<9998>(&SystemProxy::onTriggerNet9998Resp);
-  onNet<9999>(&SystemProxy::onTriggerNet9999Resp);
-  onNet<10000>(&SystemProxy::onTriggerNet10000Resp);
-  onNet<30101>(&SystemProxy::onTriggerNet30101Resp);
-  onNet<30102>(&SystemProxy::onTriggerNet30102Resp);
-  onNet<30200>(&SystemProxy::onTriggerNet30200Resp);
+  Refusals::keepQuiet(9999, {kQueued, kQueuedBehind});  // the queue's box
+  Refusals::keepQuiet(10000, {-1, -2, -3});             // the box that offers another try, or the login screen
+  onMessage<8888>(&SystemProxy::onTriggerNet8888Resp);
+  onMessage<9998>(&SystemProxy::onTriggerNet9998Resp);
+  onMessage<9999>(&SystemProxy::onTriggerNet9999Resp);
+  onMessage<10000>(&SystemProxy::onTriggerNet10000Resp);
+  onMessage<30101>(&SystemProxy::onTriggerNet30101Resp);
+  onMessage<30102>(&SystemProxy::onTriggerNet30102Resp);
+  onMessage<30200>(&SystemProxy::onTriggerNet30200Resp);
   MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &SystemProxy::onLinkLost));
 }
 

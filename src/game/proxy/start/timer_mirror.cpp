@@ -19,7 +19,7 @@ bool tellsOf(const TimeList& list, int kind) {
 
 }  // namespace
 
-TimerMirror::TimerMirror() { onNet<30000>(&TimerMirror::onSysTimeResp); }
+TimerMirror::TimerMirror() { onMessage<30000>(&TimerMirror::onSysTimeResp); }
 
 void TimerMirror::initSyncData(const Message& snapshot) {
   ends_.clear();

@@ -24,19 +24,19 @@ struct OrderAnswer {
 }  // namespace
 
 GiftBagProxy::GiftBagProxy() {
-  onNet<430000>([this](const Change& push) {
+  onMessage<430000>([this](const Change& push) {
     const GiftBagInfo& changed = push.giftBagInfo;
     auto held = std::ranges::find(bags_, changed.activityDbId, &GiftBagInfo::activityDbId);
     if (held == bags_.end()) return;
     if (changed.alreadyBuy >= changed.buyLimit) {
-      pushRemainTime(keyOf(changed.activityDbId), 0);
+      removeRemainTime(keyOf(changed.activityDbId));
       bags_.erase(held);
     } else {
       *held = changed;
     }
     MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
   });
-  onNet<430001>([this](const GiftBags& answer) { setGiftBagInfos(answer.giftBagDataInfo); });
+  onMessage<430001>([this](const GiftBags& answer) { setGiftBagInfos(answer.giftBagDataInfo); });
   onGranted<430002>([](const OrderAnswer& answer, const GiftBagOrder& order) {
     MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAG_CAN_BUY, {order, answer.priceLimit.value_or(order.priceLimit)});
   });
@@ -50,7 +50,7 @@ void GiftBagProxy::resetAttr() { bags_.clear(); }
 
 // The list of packs is asked for again when one of them ends or the next one comes.
 void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
-  for (const GiftBagInfo& bag : bags_) pushRemainTime(keyOf(bag.activityDbId), 0);
+  for (const GiftBagInfo& bag : bags_) removeRemainTime(keyOf(bag.activityDbId));
   bags_ = data.giftBagInfos;
   std::ranges::stable_sort(bags_, {}, [](const GiftBagInfo& bag) { return std::pair(bag.startTime, bag.sort); });
   for (const GiftBagInfo& bag : bags_) {
@@ -64,11 +64,11 @@ void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
 // A server that rounds the seconds down knows nothing of the next pack at once, nor any more when it comes.
 void GiftBagProxy::onEnd(const std::vector<int>& ended) {
   constexpr int afterwards = 2000;  // ms
-  for (int id : ended) pushRemainTime(keyOf(id), 0);
-  TimerManager::addOnce(afterwards, handler(this, &GiftBagProxy::askAnew));
+  for (int id : ended) removeRemainTime(keyOf(id));
+  TimerManager::addOnce(afterwards, handler(this, &GiftBagProxy::askBags));
 }
 
-void GiftBagProxy::askAnew() { look<430001>(); }
+void GiftBagProxy::askBags() { look<430001>(); }
 
 std::vector<GiftBagInfo> GiftBagProxy::getGiftBagFilterInfos() const {
   size_t most = PhoneBridge::current().phone() == Phone::IOS ? 50 : 5;

@@ -51,7 +51,8 @@ class GiftBagProxy final : public BasicProxy {
  private:
   static std::string keyOf(int activityDbId) { return "oneGiftBag_RemainTime" + std::to_string(activityDbId); }
   void setGiftBagInfos(const GiftBagDataInfo& data);
-  void askAnew() override;
+  void askBags();
+  void onRefused() override { askBags(); }
   void onEnd(const std::vector<int>& ended);
   std::vector<GiftBagInfo> bags_;  // in the order in which they are shown
 };

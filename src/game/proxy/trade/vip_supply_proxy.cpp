@@ -49,7 +49,7 @@ void VipSupplyProxy::setInfo(const VipSupplyInfo& info) {
 }
 
 void VipSupplyProxy::onEnd() {
-  pushRemainTime(kOffer, 0);
+  removeRemainTime(kOffer);
   if (!isVip()) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC);
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
 }

@@ -32,7 +32,7 @@ class VipSupplyProxy final : public BasicProxy {
   bool take(int day);
 
  private:
-  void askAnew() override { look<380000>(); }
+  void onRefused() override { look<380000>(); }
   void setInfo(const VipSupplyInfo& info);
   void onRole(const RoleInfoChange& change);
   void onEnd();

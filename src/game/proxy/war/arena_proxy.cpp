@@ -69,7 +69,7 @@ ArenaProxy::Reports listOf(const ArenaReportDetail& report) {
 }  // namespace
 
 ArenaProxy::ArenaProxy() {
-  onNet<200000>([this](const InfoAnswer& answer) { onInfo(answer.areaInfo); });
+  onMessage<200000>([this](const InfoAnswer& answer) { onInfo(answer.areaInfo); });
   onGranted<200001>([] { proxy<BattleProxy>().startBattleReq({.type = BattleType::arena}); });
   onGranted<200003>([this](const Bought& answer) {
     if (!info_) return;
@@ -85,7 +85,7 @@ ArenaProxy::ArenaProxy() {
   onGranted<200006>([this] {
     if (!info_) return;
     info_->remainTime = 0;
-    pushRemainTime(PAUSE, 0);
+    removeRemainTime(PAUSE);
     tellInfo();
   });
   onGranted<200100>(&ArenaProxy::onReports);
@@ -95,10 +95,10 @@ ArenaProxy::ArenaProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, answer.infos);
   });
   onGranted<200102>(&ArenaProxy::onDeleted);
-  onNet<200104>([this](const NewOwnReport& push) {
+  onMessage<200104>([this](const NewOwnReport& push) {
     if (reports_) putInFront(reports_->perInfos, {push.perInfos});
   });
-  onNet<200105>([this](const NewReports& push) {
+  onMessage<200105>([this](const NewReports& push) {
     if (reports_) putInFront(reports_->allInfos, push.allInfos);
   });
   // The first arena team lets the player in, and each new one changes his fighting power there.

@@ -112,7 +112,7 @@ class ArenaProxy final : public BasicProxy {
     std::vector<int64_t> id;
     FIELDS(id)
   };
-  void askAnew() override { askInfo(); }  // somebody else may hold that rank now
+  void onRefused() override { askInfo(); }  // somebody else may hold that rank now
   void onInfo(const ArenaInfo& info);
   void tellInfo() const;
   void onReports(const ReportLists& lists);

@@ -42,9 +42,10 @@ std::string switchAgainst(int type, int64_t enemy) {
 }  // namespace
 
 BattleProxy::BattleProxy() {
-  onNet<50000>(&BattleProxy::onReport);
+  onMessage<50000>(&BattleProxy::onReport);
   hearAsAnswer({160005, 270002, 320001, 330009, 340001, 360021, 360022, 360023}, 50000);
-  onNet<50001>([](const BattleEndAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_END, answer); });
+  onMessage<50001>(
+      [](const BattleEndAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_END, answer); });
 }
 
 void BattleProxy::beforeInitSyncData() {
@@ -104,7 +105,7 @@ std::vector<RewardItem> BattleProxy::getWon(const BattleReport& report) {
 
 // Ends a fight that isn't shown. It was fought all the same, though nobody waits for it any more.
 void BattleProxy::passOver(const BattleReport& report) {
-  showWonHere(getWon(report));
+  showWonAnywhere(getWon(report));
   MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_REFUSED);
   onBattleClosed(report);
 }

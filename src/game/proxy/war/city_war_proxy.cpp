@@ -75,7 +75,7 @@ struct ReportAnswer : TownBattleReport {
 }  // namespace
 
 CityWarProxy::CityWarProxy() {
-  onNet<470000>([this](const TownAnswer& answer) {
+  onMessage<470000>([this](const TownAnswer& answer) {
     if (answer.rs == 0) {
       setTown(answer);
     } else {
@@ -110,11 +110,11 @@ CityWarProxy::CityWarProxy() {
     trades_[made.townId] = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_TOWN_TRADE_END);
   });
-  onNet<470200>([this](const RedPointPush& push) {
+  onMessage<470200>([this](const RedPointPush& push) {
     redPoint_ = push.num;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_RED_POINT);
   });
-  onNet<470201>([this](const StatesAnswer& answer) {
+  onMessage<470201>([this](const StatesAnswer& answer) {
     sides_.clear();
     for (const auto& town : answer.townStateInfoList) sides_[town.typeId] = town.state;
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_MINI_FLAG);
@@ -159,7 +159,7 @@ void CityWarProxy::watchTown(WorldTile tile) {
 
 void CityWarProxy::leaveTown() {
   watched_.reset();
-  pushRemainTime(watchKey, 0);
+  removeRemainTime(watchKey);
 }
 
 void CityWarProxy::askTown() {
@@ -193,7 +193,7 @@ void CityWarProxy::startCountdown() {
 
 void CityWarProxy::refresh() {
   constexpr int afterwards = 500;  // ms, until the server has changed the town
-  pushRemainTime(watchKey, 0);
+  removeRemainTime(watchKey);
   TimerManager::addOnce(afterwards, handler(this, &CityWarProxy::askTown));
 }
 

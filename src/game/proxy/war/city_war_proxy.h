@@ -148,7 +148,7 @@ class CityWarProxy final : public BasicProxy {
   void startCountdown();
   void refresh();
   void askTown();
-  void askAnew() override {
+  void onRefused() override {
     askTown();
     askTrades();
   }

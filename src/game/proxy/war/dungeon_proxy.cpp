@@ -52,11 +52,12 @@ struct DungeonProxy::NewDay {
 DungeonProxy::DungeonProxy() {
   proxy<RedPointProxy>().count(RedPointType::DUNGEON, handler(this, &DungeonProxy::getTimesLeft));
   onGranted<60001>(&DungeonProxy::onDetail);
-  onNet<60006>(&DungeonProxy::onListChange);
+  onMessage<60006>(&DungeonProxy::onListChange);
   onGranted<60106>(&DungeonProxy::onNewDay);
-  onNet<60003>([this](const BoxAnswer& answer, const BoxRequest& asked) { onBoxes(answer, asked.dungeoId); });
-  onNet<60004>(&DungeonProxy::onTimes);
-  onNet<60104>([](const ResultAnswer& push) { MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_FIRST_PASS, push); });
+  onMessage<60003>([this](const BoxAnswer& answer, const BoxRequest& asked) { onBoxes(answer, asked.dungeoId); });
+  onMessage<60004>(&DungeonProxy::onTimes);
+  onMessage<60104>(
+      [](const ResultAnswer& push) { MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_FIRST_PASS, push); });
 }
 
 void DungeonProxy::initSyncData(const Message& snapshot) {
@@ -214,7 +215,7 @@ void DungeonProxy::onNewDay(const NewDay& day) {
 
 // ---- requests
 
-void DungeonProxy::askAnew() {
+void DungeonProxy::onRefused() {
   for (const auto& [id, known] : details_) askDungeon(id);
 }
 

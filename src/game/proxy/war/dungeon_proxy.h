@@ -110,7 +110,7 @@ class DungeonProxy final : public BasicProxy {
   void onBoxes(const BoxAnswer& answer, int dungeon);
   void onListChange(const ListChange& change);
   void onNewDay(const NewDay& day);
-  void askAnew() override;
+  void onRefused() override;
 
   DungeonListInfo list_;
   std::map<int, DungeonDetailInfo> details_;

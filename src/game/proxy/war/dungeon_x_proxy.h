@@ -74,7 +74,7 @@ class DungeonXProxy final : public BasicProxy {
   struct FightPush;
   struct BoxOpened;
   static size_t place(int chapter);
-  void askAnew() override { ask(); }
+  void onRefused() override { ask(); }
   void reset();
   void open(int chapter);
   LegionDungeonEventInfo* store(const LegionDungeonEventInfo& info);

@@ -221,7 +221,7 @@ int EmperorCityProxy::countRewards() const { return getCityInfosRedCount() + (ra
 // Asks once for the next state: a refusal would otherwise be asked for until the link closes.
 void EmperorCityProxy::onWarStateDue() {
   constexpr int afterwards = 500;  // ms, until the server has gone on to the next state
-  pushRemainTime(warKey, 0);
+  removeRemainTime(warKey);
   TimerManager::addOnce(afterwards, handler(this, &EmperorCityProxy::askWarState));
 }
 

@@ -99,7 +99,7 @@ class EmperorCityProxy final : public BasicProxy {
  private:
   static constexpr const char* warKey = "550004";
   struct CityPush;
-  void askAnew() override {
+  void onRefused() override {
     askCities();
     askRanks();
     askWarState();

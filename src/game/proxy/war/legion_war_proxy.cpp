@@ -81,7 +81,7 @@ void strongestFirst(std::vector<T>& all) {
 }  // namespace
 
 LegionWarProxy::LegionWarProxy() {
-  onNet<330000>([this](const StatusAnswer& answer) {
+  onMessage<330000>([this](const StatusAnswer& answer) {
     bool opens = std::exchange(opens_, false);  // a refusal ends the wait, too
     if (answer.rs == 0) onStatus(answer.legionMelee, opens);
   });
@@ -102,7 +102,7 @@ LegionWarProxy::LegionWarProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_GETFIGHTINFOS);
   });
   onGranted<330005>(&LegionWarProxy::onField);
-  onNet<330006>(&LegionWarProxy::onReport);
+  onMessage<330006>(&LegionWarProxy::onReport);
   onGranted<330007>([this](const LegionWarRanks& answer) {
     memberRanks_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKMEMBERS);
@@ -111,8 +111,9 @@ LegionWarProxy::LegionWarProxy() {
     legionRanks_ = answer;
     MsgCenter::sendNotification(AppEvent::PROXY_WINSRANKLEGIONS);
   });
-  onNet<330100>([](const WorldState& push) { proxy<BattleActivityProxy>().setWarlordsWorldState(push.activityState); });
-  onNet<330101>([this](const ProgressPush& push) { setProgress(push.combatProgress); });
+  onMessage<330100>(
+      [](const WorldState& push) { proxy<BattleActivityProxy>().setWarlordsWorldState(push.activityState); });
+  onMessage<330101>([this](const ProgressPush& push) { setProgress(push.combatProgress); });
   // A player who has left his legion no longer fights for it.
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, [this] {
                                 if (status_.isSigned()) askStatus();

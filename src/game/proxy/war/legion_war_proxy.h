@@ -157,7 +157,7 @@ class LegionWarProxy final : public BasicProxy {
   };
   void onSignUp(const SignUpAnswer& answer, const Request& asked);
   void onField(const FieldAnswer& answer);
-  void askAnew() override { askStatus(); }
+  void onRefused() override { askStatus(); }
   void forgetRequests() override;
   void onReport(const ReportPush& push);
   void setProgress(const LegionWarCombatProgress& progress);

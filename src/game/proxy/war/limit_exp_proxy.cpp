@@ -30,10 +30,10 @@ struct LimitExpProxy::SweepTime {
 
 LimitExpProxy::LimitExpProxy() {
   onGranted<60100>(&LimitExpProxy::onInfo);
-  onNet<60101>(&LimitExpProxy::onBack);
-  onNet<60102>(&LimitExpProxy::onChanged);
+  onMessage<60101>(&LimitExpProxy::onBack);
+  onMessage<60102>(&LimitExpProxy::onChanged);
   onGranted<60103>(&LimitExpProxy::onStopped);
-  onNet<60105>(&LimitExpProxy::onSweepTime);
+  onMessage<60105>(&LimitExpProxy::onSweepTime);
 }
 
 void LimitExpProxy::initSyncData(const Message& snapshot) {

@@ -64,7 +64,7 @@ class LimitExpProxy final : public BasicProxy {
  private:
   struct SweepAnswer;
   struct SweepTime;
-  void askAnew() override { ask(); }
+  void onRefused() override { ask(); }
   void setSweep(int64_t seconds);
   void askForEnd() { send<60105>(); }
   void onInfo(const LimitExpInfo& info);

@@ -112,7 +112,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
   onGranted<360020>([this](const DefendersAnswer& answer, const WhichCity& asked) {
     updateDefenders(asked.cityId, answer.defenderInfoes, answer.actionType);
   });
-  onNet<360044>([this](const DefendersPush& push) {
+  onMessage<360044>([this](const DefendersPush& push) {
     updateDefenders(push.cityId.value_or(askedFor_), push.defenderInfoes, push.actionType);
   });
   onAttack<360021>(true);
@@ -122,11 +122,11 @@ LordCityBattleProxy::LordCityBattleProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK);
   });
   onGranted<360024>([this](const ResultAnswer&, const WhichRest& asked) {
-    pushRemainTime(key(Rest(asked.type), asked.cityId), 0);
+    removeRemainTime(key(Rest(asked.type), asked.cityId));
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
     say(370057);  // 休整已结束
   });
-  onNet<360050>([this](const SkillPush& push) {
+  onMessage<360050>([this](const SkillPush& push) {
     skills_ = push.skillInfos;
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_SKILL);
   });
@@ -142,7 +142,7 @@ LordCityBattleProxy::LordCityBattleProxy() {
                               }));
   // Only members of some legions take part: the screens must not sell others the end of a rest.
   for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
-    MsgCenter::addEventListener(*change, handler(this, &LordCityBattleProxy::askAnew));
+    MsgCenter::addEventListener(*change, handler(this, &LordCityBattleProxy::askAgain));
 }
 
 template <int Command>
@@ -196,7 +196,7 @@ void LordCityBattleProxy::askDefenders(int cityId) {
   look<360020>(WhichCity{cityId});
 }
 
-void LordCityBattleProxy::askAnew() {
+void LordCityBattleProxy::askAgain() {
   for (const auto& [city, info] : infos_) askPlayerInfo(city);
   if (askedFor_ != 0) askDefenders(askedFor_);
 }

@@ -78,7 +78,8 @@ class LordCityBattleProxy final : public BasicProxy {
   bool useSkill(int typeId, Id targetPlayerId);
 
  private:
-  void askAnew() override;
+  void askAgain();
+  void onRefused() override { askAgain(); }
   static std::string key(Rest rest, int cityId) {
     return (rest == Rest::ATTACK ? "attack_" : "defence_") + std::to_string(cityId);
   }

@@ -3,8 +3,8 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "game/game_config.h"
-#include "game/own_answers.h"
 #include "game/proxy/player/own_legion.h"
+#include "game/refusals.h"
 
 struct LordCityProxy::CityList {
   int rs = 0;
@@ -33,18 +33,18 @@ struct Health {
 }  // namespace
 
 LordCityProxy::LordCityProxy() {
-  OwnAnswers::to(360011, {-1});  // the map asks for each city that it shows
+  Refusals::keepQuiet(360011, {-1});  // the map asks for each city that it shows
   onGranted<360010>(&LordCityProxy::onCities);
   onGranted<360011>([this](const HostAnswer& answer) { updateHost(answer.host); });
-  onNet<360043>([this](const HostChange& push) {
+  onMessage<360043>([this](const HostChange& push) {
     setChangeRemainTime(push.host.cityId, push.rechangeTime);
     updateHost(push.host);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_STATECHANGE, push.host.cityId);
   });
-  onNet<360045>([this](const Health& push) { updateHp(push.cityId, push.bossNowHp, push.wallNowHp); });
+  onMessage<360045>([this](const Health& push) { updateHp(push.cityId, push.bossNowHp, push.wallNowHp); });
   // Cities name the legion that holds them.
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                if (change.has(PlayerPowerDefine::POWER_LegionId)) askAnew();
+                                if (change.has(PlayerPowerDefine::POWER_LegionId)) askAgain();
                               }));
 }
 
@@ -52,7 +52,7 @@ LordCityProxy::LordCityProxy() {
 void LordCityProxy::forgetRequests() { hosts_.clear(); }
 void LordCityProxy::resetAttr() { cities_.clear(); }
 
-void LordCityProxy::askAnew() {
+void LordCityProxy::askAgain() {
   if (!cities_.empty()) askCities();
   for (const auto& [city, host] : hosts_) askCity(city);
 }
@@ -149,11 +149,11 @@ void LordCityProxy::start(Countdown kind, int cityId, int64_t seconds) {
 // Asks once about each city: a refused question would be repeated until the link closes.
 void LordCityProxy::onDue(const std::vector<Due>& all) {
   for (const Due& due : all) {
-    pushRemainTime(key(due.kind, due.cityId), 0);
+    removeRemainTime(key(due.kind, due.cityId));
     askCity(due.cityId);
     if (due.kind == NEXT) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_WAR);
     if (due.kind != BATTLE) continue;
-    pushRemainTime(key(CHANGE, due.cityId), 0);
+    removeRemainTime(key(CHANGE, due.cityId));
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, due.cityId);
   }
 }

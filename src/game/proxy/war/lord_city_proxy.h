@@ -85,7 +85,8 @@ class LordCityProxy final : public BasicProxy {
   void updateHost(const LordCityHost& host);
   void start(Countdown kind, int cityId, int64_t seconds);
   void onDue(const std::vector<Due>& all);
-  void askAnew() override;
+  void askAgain();
+  void onRefused() override { askAgain(); }
   void forgetRequests() override;
 
   std::map<int, LordCityInfo> cities_;

@@ -98,7 +98,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
   });
 
   onGranted<360012>([] { say(370097); });  // 副盟邀请已送出
-  onNet<360047>([this](const LordCityInvitation& push) {
+  onMessage<360047>([this](const LordCityInvitation& push) {
     invitations_[push.cityId] = push;
     tellInvited(push.cityId);
   });
@@ -112,8 +112,8 @@ LordCityVoteProxy::LordCityVoteProxy() {
                                 invitations_.clear();
                                 answered_.clear();
                               }));
-  onNet<360048>([this](const ResultAnswer&, const InvitationReply& reply) { answered_.erase(reply.cityId); });
-  onNet<360049>([this](const InvitationOutcome& push) {
+  onMessage<360048>([this](const ResultAnswer&, const InvitationReply& reply) { answered_.erase(reply.cityId); });
+  onMessage<360049>([this](const InvitationOutcome& push) {
     if (push.result == ACCEPTS && viceOf_ != 0) proxy<LordCityProxy>().askCity(viceOf_);
     if (push.result != ACCEPTS && push.result != REFUSES) return;
     say(push.result == ACCEPTS ? 393 : 394, push.legionName);  // {}接受了副盟的邀请 / {}拒绝了副盟的邀请
@@ -124,7 +124,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
     setRewards(rewards_ - 1);
   });
   // Only the list tells which city has one more reward.
-  onNet<360052>([this](const RewardNum& push) {
+  onMessage<360052>([this](const RewardNum& push) {
     bool isMore = push.rewardNum > rewards_;
     setRewards(push.rewardNum);
     if (!isMore) return;
@@ -205,7 +205,7 @@ void LordCityVoteProxy::resetAttr() {
   rewards_ = viceOf_ = 0;
 }
 
-void LordCityVoteProxy::askAnew() {
+void LordCityVoteProxy::onRefused() {
   proxy<LordCityProxy>().askCities();  // their rewards
   for (const auto& [city, vote] : votes_) askVotes(city);
   for (const auto& [city, buffs] : buffs_) askBuffs(city);

@@ -117,7 +117,7 @@ class LordCityVoteProxy final : public BasicProxy {
   template <int Command>
   void onReports(Report of);
   void setRewards(int num);
-  void askAnew() override;
+  void onRefused() override;
   void forgetRequests() override;
   void tellInvited(int cityId) const { MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INVITED, cityId); }
 

@@ -28,9 +28,9 @@ struct TeamDetailProxy::Run {
 };
 
 TeamDetailProxy::TeamDetailProxy() {
-  onNet<60002>(&TeamDetailProxy::onApproved);
-  onNet<270001>(&TeamDetailProxy::onApproved);
-  onNet<60005>(&TeamDetailProxy::onSwept);
+  onMessage<60002>(&TeamDetailProxy::onApproved);
+  onMessage<270001>(&TeamDetailProxy::onApproved);
+  onMessage<60005>(&TeamDetailProxy::onSwept);
 }
 
 void TeamDetailProxy::askToFight(const FightRequest& request, const SortieHost& host) {
@@ -43,7 +43,7 @@ void TeamDetailProxy::askToFight(const FightRequest& request, const SortieHost& 
 }
 
 // Others of the legion may have taken the stronghold.
-void TeamDetailProxy::askAnew() {
+void TeamDetailProxy::onRefused() {
   if (request_.type == BattleType::legion) proxy<DungeonXProxy>().ask();
 }
 

@@ -46,7 +46,7 @@ class TeamDetailProxy final : public BasicProxy {
   bool sweep(const FightRequest& run);  // a run; false while a fight or another run waits for its answer
 
  private:
-  void askAnew() override;
+  void onRefused() override;
   void onApproved(const ResultAnswer& answer);
   void start() const { proxy<BattleProxy>().startBattleReq(request_); }
   struct Run;

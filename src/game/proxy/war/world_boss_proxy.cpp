@@ -74,8 +74,8 @@ struct WorldBossProxy::EndPush {
 };
 
 WorldBossProxy::WorldBossProxy() {
-  onNet<320000>(&WorldBossProxy::onBoss);
-  onNet<320001>(&WorldBossProxy::onAttack);
+  onMessage<320000>(&WorldBossProxy::onBoss);
+  onMessage<320001>(&WorldBossProxy::onAttack);
   onGranted<320002>([this](const ResultAnswer&, const Inspire& asked) {
     ++inspires_[asked.activityId][asked.type];
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_INSPIREVIEW);
@@ -86,11 +86,11 @@ WorldBossProxy::WorldBossProxy() {
     say(280104);  // 部队保存成功
     MsgCenter::sendNotification(AppEvent::PROXY_TEAM_SAVED, SavedTeam::WORLD_BOSS);
   });
-  onNet<320004>(&WorldBossProxy::onHits);
-  onNet<320005>(&WorldBossProxy::onEnd);
+  onMessage<320004>(&WorldBossProxy::onHits);
+  onMessage<320005>(&WorldBossProxy::onEnd);
   onGranted<320006>(
       [](const BossRanks& answer) { MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_RANKVIEW, answer); });
-  onNet<320008>([this](const SwitchAnswer& answer, int activity) {
+  onMessage<320008>([this](const SwitchAnswer& answer, int activity) {
     WorldBossInfo* boss = lookUp(bosses_, activity);
     if (answer.rs == 0 && boss) {
       boss->autoFight = answer.type;
@@ -100,7 +100,7 @@ WorldBossProxy::WorldBossProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_UPDATE_AUTOBATTLE);
   });
   onGranted<320009>([this](const ResultAnswer&, int activity) {
-    pushRemainTime(pauseKey(activity), 0);
+    removeRemainTime(pauseKey(activity));
     say(280105);  // 冷却已清除，可以再次攻击
     MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_CANCEL_COLDDOWN);
   });
@@ -160,7 +160,7 @@ void WorldBossProxy::onBoss(const BossAnswer& answer) {
 
 void WorldBossProxy::onStartDue(const std::vector<int>& activities) {
   for (int id : activities) {
-    pushRemainTime(startKey(id), 0);
+    removeRemainTime(startKey(id));
     bosses_[id].state = WorldBossInfo::FIGHTING;
   }
   MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_SHOW_VIEW);
@@ -168,7 +168,7 @@ void WorldBossProxy::onStartDue(const std::vector<int>& activities) {
 
 void WorldBossProxy::onEndDue(const std::vector<int>& activities) {
   for (int id : activities) {
-    pushRemainTime(endKey(id), 0);
+    removeRemainTime(endKey(id));
     bosses_[id].state = WorldBossInfo::OVER;  // the server may tell of the end later
     endActivity(id);
   }
@@ -186,7 +186,7 @@ void WorldBossProxy::onEnd(const EndPush& push) {
   boss.state = WorldBossInfo::OVER;
   if (push.isKill == 1) boss.nowHp = 0;  // the last blow is told after his end, if at all
   boss.autoFight = 0;
-  for (const std::string& key : {startKey(id), endKey(id), pauseKey(id)}) pushRemainTime(key, 0);
+  for (const std::string& key : {startKey(id), endKey(id), pauseKey(id)}) removeRemainTime(key);
   endActivity(id);
   if (id == asked_) MsgCenter::sendNotification(AppEvent::PROXY_WORLDBOSS_BOSS_DIED, {push.isKill == 1});
 }

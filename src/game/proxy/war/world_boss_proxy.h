@@ -93,7 +93,7 @@ class WorldBossProxy final : public BasicProxy {
   struct Inspire {
     int activityId = 0, type = 0;
   };
-  void askAnew() override { askBoss(asked_); }
+  void onRefused() override { askBoss(asked_); }
   static std::string startKey(int id) { return "BattleActivityTimeKeyread" + std::to_string(id); }
   static std::string endKey(int id) { return "BattleActivityTimeKeyend" + std::to_string(id); }
   static std::string pauseKey(int id) { return "coldDownTimeKey" + std::to_string(id); }

@@ -41,9 +41,9 @@ struct BanditDungeonProxy::FightAnswer {
 };
 
 BanditDungeonProxy::BanditDungeonProxy() {
-  onNet<340000>(&BanditDungeonProxy::onRest);
+  onMessage<340000>(&BanditDungeonProxy::onRest);
   onGranted<340001>(&BanditDungeonProxy::onFight);
-  onNet<340002>([this](const List& push) {
+  onMessage<340002>([this](const List& push) {
     for (const BanditDungeonInfo& info : push.infos) store(info);
     MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
   });
@@ -78,7 +78,7 @@ void BanditDungeonProxy::askForThem(const std::vector<int>& ids) {
   for (int id : ids) look<340000>(WhichOne{id});
 }
 
-void BanditDungeonProxy::askAnew() {
+void BanditDungeonProxy::onRefused() {
   for (const auto& [tile, camp] : dungeons_) look<340000>(WhichOne{camp.id});
 }
 

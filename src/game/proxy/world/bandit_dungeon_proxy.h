@@ -41,7 +41,7 @@ class BanditDungeonProxy final : public BasicProxy {
   void store(const BanditDungeonInfo& info);
   void rest(int id, int seconds);
   void askForThem(const std::vector<int>& ids);
-  void askAnew() override;
+  void onRefused() override;
   void onRest(const RestAnswer& answer, const WhichOne& asked);
   void onFight(const FightAnswer& answer);
 

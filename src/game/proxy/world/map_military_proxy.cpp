@@ -49,14 +49,14 @@ MapMilitaryProxy::MapMilitaryProxy() {
     setExploits(answer.info);
     MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_UPDATE);
   });
-  onNet<530002>([this](const ExploitPush& push) {
+  onMessage<530002>([this](const ExploitPush& push) {
     setExploits(push.info);
     MsgCenter::sendNotification(AppEvent::PROXY_MAP_MILITARY_UPDATE);
   });
   auto onChapter = [this](const Chapter& told) { setChapter(told.chapterInfo); };
   onGranted<580000>(onChapter);
   onGranted<580001>(onChapter);
-  onNet<580002>(onChapter);
+  onMessage<580002>(onChapter);
   proxy<RedPointProxy>().count(RedPointType::MAP_MILITARY, handler(this, &MapMilitaryProxy::sumRedPoints));
 }
 

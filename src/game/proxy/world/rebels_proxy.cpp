@@ -45,7 +45,7 @@ RebelsProxy::RebelsProxy() {
     checkRewards();
   });
   onGranted<400003>(&RebelsProxy::onTaken);
-  onNet<400004>([this](const ResultAnswer&) {
+  onMessage<400004>([this](const ResultAnswer&) {
     setRewardReady(true);
     MsgCenter::sendNotification(AppEvent::PROXY_REBELS_REWARD_READY);
   });
@@ -91,7 +91,7 @@ void RebelsProxy::awaitGrade(int type, int seconds) {
 
 void RebelsProxy::onAppeared(const std::vector<int>& types) {
   constexpr int afterwards = 500;  // ms, until the server has put them on the map
-  for (int type : types) pushRemainTime(appears(type), 0);
+  for (int type : types) removeRemainTime(appears(type));
   TimerManager::addOnce(afterwards, handler(this, &RebelsProxy::askRaid));
 }
 

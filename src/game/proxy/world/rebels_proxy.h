@@ -94,7 +94,7 @@ class RebelsProxy final : public BasicProxy {
   struct Taken;
   static constexpr const char* END = "activityRemainTime";
   static std::string appears(int type) { return "rebelsAppearRemainTime" + std::to_string(type); }
-  void askAnew() override { askLastRaid(); }
+  void onRefused() override { askLastRaid(); }
   void onRaid(const Raid& raid);
   void awaitGrade(int type, int seconds);
   void onAppeared(const std::vector<int>& types);

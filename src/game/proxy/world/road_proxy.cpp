@@ -34,7 +34,7 @@ RoadProxy::RoadProxy() {
     for (const MarchLineInfo& march : answer.teamInfoList) set(march);
     MsgCenter::sendNotification(AppEvent::PROXY_ROADS_UPDATE);
   });
-  onNet<80101>([this](const Change& push) {
+  onMessage<80101>([this](const Change& push) {
     if (push.type == Change::SET) set(push.teamInfo);
     if (push.type == Change::REMOVE)
       std::erase_if(marches_, [&](const MarchLineInfo& march) { return march.teamId == push.teamInfo.teamId; });

@@ -34,13 +34,13 @@ int levelLimit(const std::optional<int>& told) {
 SeasonsProxy::SeasonsProxy() {
   // Every answer ends or renews the countdown, even a refusal: one that kept asking would end up closing the link.
   static constexpr int later = 60;
-  onNet<480000>([this](const WorldLevelAnswer& answer) {
+  onMessage<480000>([this](const WorldLevelAnswer& answer) {
     if (answer.rs != 0) return pushRemainTime(worldLevelKey, later, 480000, &SeasonsProxy::askForWorldLevel);
-    pushRemainTime(worldLevelKey, 0);
+    removeRemainTime(worldLevelKey);
     isLevelOpen_ = true;
     updateWorldLevel(answer);
   });
-  onNet<480002>([this](const SeasonInfo& answer) {
+  onMessage<480002>([this](const SeasonInfo& answer) {
     if (answer.remainTimeOfCurSeason <= 0) pushRemainTime(seasonKey, later, 480002, &SeasonsProxy::askForSeason);
     if (answer.season == 0) return;  // refused
     isSeasonOpen_ = true;

@@ -43,8 +43,8 @@ bool isWhole(const WorldTileInfo& tile) {
 }  // namespace
 
 WorldProxy::WorldProxy() {
-  onNet<80000>(&WorldProxy::onTiles);
-  onNet<80016>([] { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); });
+  onMessage<80000>(&WorldProxy::onTiles);
+  onMessage<80016>([] { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); });
   struct MoveAnswer : WorldTile {
     int rs = 0;
     FIELDS(rs, x, y)

@@ -113,7 +113,7 @@ class WorldProxy final : public BasicProxy {
   static int getSubBattleType(int resLevel);  // for a fight over a resource point
 
  private:
-  void askAnew() override { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); }
+  void onRefused() override { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); }
   static std::string key(WorldTile tile) { return std::to_string(tile.x) + "_" + std::to_string(tile.y); }
   void onTiles(const WorldAreaAnswer& answer);
   void forgetCity(Id playerId);

@@ -46,7 +46,7 @@ void RedBagShow::play(const std::vector<RewardItem>& rewards) {
   Node& room = GameLayer::current().getScaledLayer(ModuleLayer::UI_TOP_LAYER);
   Node& layout = room.addChild(load("RedBagShow"));
   layout.setPosition(room.width() / 2, room.height() / 2);
-  layout.attached<RedBagShow>().won_.begin(rewards);
+  layout.attached<RedBagShow>().reveal_.begin(rewards);
 }
 
 // Takes every touch, and lets nobody miss what was in the red bag.
@@ -60,6 +60,6 @@ RedBagShow::RedBagShow(Node& layout) : BasicComponent(layout) {
 void RedBagShow::showRewards() {
   found_.setVisible(true);
   onSafeTap(getPanelRoot(), &RedBagShow::end, {}, {.mute = true});
-  ComponentUtils::renderRewards(found_, won_.won());
-  getPanelRoot().run(act::after(float(Sight::glance), handler(&won_, &ComingWon::end)));
+  ComponentUtils::renderRewards(found_, reveal_.rewards());
+  getPanelRoot().run(act::after(float(Sight::glance), handler(&reveal_, &Reveal::end)));
 }

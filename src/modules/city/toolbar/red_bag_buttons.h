@@ -33,7 +33,7 @@ class RedBagShow : public BasicComponent {
   void showRewards();
   void end() { getPanelRoot().removeFromParent(); }
 
-  ComingWon won_;  // until he has seen it
+  Reveal reveal_;  // until he has seen it
   Effect& packet_ = find("packet");
   Node& found_ = find("rewards");
 };

@@ -63,7 +63,7 @@ void CookingWineMainPanel::onShowHandler() {
   if (mustStartAnew()) {
     getPanelRoot().stopActions();
     prizeRow_.setVisible(false);
-    letShowsGo();
+    letEffectsPlay();
   }
   updateCookingView();
 }
@@ -101,8 +101,8 @@ void CookingWineMainPanel::onSeat(int index) {
   if (isRevealing()) {
     getPanelRoot().stopActions();
     prizeRow_.setVisible(false);
-    flyUnrevealed();
-    letShowsGo();
+    breakOffReveal();
+    letEffectsPlay();
     updateCookingView();
   }
   module().show<CookingSelectHeroPanel>(index + 1);
@@ -133,7 +133,7 @@ Won CookingWineMainPanel::afterToast(const Toast& toast) {
   if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible())
     return Won::NOT_SHOWN;
   beginReveal(toast.rewardList);
-  holdShows();
+  keepEffectsBack();
   toast_ = toast;
   prizeRow_.setVisible(false);
   size_t cups = std::clamp<size_t>(toast.rewardList.size(), 1, PRIZES);
@@ -198,7 +198,7 @@ void CookingWineMainPanel::endToast() {
 void CookingWineMainPanel::hidePrizes() {
   if (isRevealing()) return;
   prizeRow_.setVisible(false);
-  letShowsGo();
+  letEffectsPlay();
 }
 
 // ---- the guests

@@ -203,7 +203,7 @@ void JingJueMainPanel::showRest() {
 
 void JingJueMainPanel::showCover() {
   cover_.setVisible(true);
-  flyUnrevealed();
+  breakOffReveal();
 }
 
 void JingJueMainPanel::onCover() {

@@ -35,7 +35,7 @@ void SmashEggPanel::onShowHandler() {
 }
 
 void SmashEggPanel::makeWhole() {
-  letShowsGo();
+  letEffectsPlay();
   mask_.setVisible(false);
   dim_.stopActions();
   dim_.run(act::fadeOut(0.1f));
@@ -100,7 +100,7 @@ Won SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float interval = 0.1f, readingTime = 1.6f;
   if (answer.activityId != activityId()) return Won::NOT_SHOWN;
   beginReveal(answer.rewardList);
-  holdShows();
+  keepEffectsBack();
   mask_.setVisible(true);
   allBtn_.setVisible(false);
   hint_.stopActions();

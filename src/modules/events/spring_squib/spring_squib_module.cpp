@@ -134,7 +134,7 @@ Won SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
 // While a firecracker bursts the player may leave: then its reward flies into the bag.
 void SpringSquibMainPanel::onHideHandler() {
   ActivityPanel::onHideHandler();
-  flyUnrevealed();
+  breakOffReveal();
 }
 
 void SpringSquibMainPanel::onExploded(int index) {

@@ -68,7 +68,7 @@ void LionTurntablePanel::updateLionTurnView() {
 // ---- while nothing is won
 
 void LionTurntablePanel::rest() {
-  letShowsGo();
+  letEffectsPlay();
   constexpr float round = 36;  // seconds
   outer_.stopActions();
   outer_.run(act::forever(act::rotateBy(round, 360)));
@@ -132,7 +132,7 @@ Won LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (spin.activityId != activityId()) return Won::NOT_SHOWN;
   won_ = spin;
   beginReveal({spin.won()});
-  holdShows();
+  keepEffectsBack();
   if (!isLocked()) {
     int slot = std::max(0, slotOf(spin.soldierType));
     inner_.stopActions();

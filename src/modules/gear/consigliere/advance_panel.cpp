@@ -97,13 +97,13 @@ void AdvancePanel::onHideHandler() {
 
 void AdvancePanel::leave() {
   find("light")->removeChildren();
-  if (result_.isVisible()) coming_.end();
-  coming_.fly();
+  if (result_.isVisible()) reveal_.end();
+  reveal_.breakOff();
   turn_.end();
 }
 
 void AdvancePanel::onQuality(int quality) {
-  if (coming_.isOpen()) return;
+  if (reveal_.isRunning()) return;
   quality_ = quality;
   showQuality();
   fill();
@@ -127,14 +127,14 @@ void AdvancePanel::empty() {
 }
 
 void AdvancePanel::fill() {
-  if (coming_.isOpen()) return;
+  if (reveal_.isRunning()) return;
   empty();
   refill();
 }
 
 // Keeps the player's choice: only advisers who are no longer free are replaced, and never by one whom he has left out.
 void AdvancePanel::refill() {
-  if (coming_.isOpen()) return;
+  if (reveal_.isRunning()) return;
   const auto& advisers = proxy<ConsigliereProxy>();
   auto others = advisers.getFreeInfosOfQuality(quality_);
   std::erase_if(others, [this](const AdviserInfo& one) {
@@ -170,7 +170,7 @@ void AdvancePanel::showReady() {
 }
 
 void AdvancePanel::onSlot(size_t slot) {
-  if (coming_.isOpen()) return;
+  if (reveal_.isRunning()) return;
   if (chosen_[slot] != Id{}) {
     spared_.insert(chosen_[slot]);
     isLeftEmpty_[slot] = true;
@@ -184,7 +184,7 @@ void AdvancePanel::onSlot(size_t slot) {
 }
 
 void AdvancePanel::onChosen(const std::vector<Id>& ids) {
-  if (coming_.isOpen()) return;
+  if (reveal_.isRunning()) return;
   const auto& advisers = proxy<ConsigliereProxy>();
   spared_.clear();
   for (const AdviserInfo& one : advisers.getFreeInfosOfQuality(quality_))
@@ -220,7 +220,7 @@ std::optional<Offer> AdvancePanel::mergeAll() {
 }
 
 void AdvancePanel::pay(const Merge& merge) {
-  if (coming_.isOpen() || !proxy<ConsigliereProxy>().mayAskOrSay()) return;
+  if (reveal_.isRunning() || !proxy<ConsigliereProxy>().mayAskOrSay()) return;
   // 材料不足，商店也没有出售
   if (!ItemPrices::areSold(ItemPrices::missingOf(costs(merge.quality, merge.times)))) return say(270106);
   UIPayPanel::buy(module(), handler(this, &AdvancePanel::payment, merge));
@@ -251,8 +251,8 @@ Won AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
     refill();
     return Won::SHOWN;
   }
-  coming_.begin(advisersWon({answer.newid}));
-  turn_ = EffectQueueManager::hold();
+  reveal_.begin(advisersWon({answer.newid}));
+  turn_ = EffectQueueManager::keepEffectsBack();
   Effects::play("rgb-jsf-jinjie", find("light"), {.once = true}).onMark("pause1", handler(this, &AdvancePanel::reveal));
   return Won::SHOWN;
 }
@@ -264,11 +264,11 @@ void AdvancePanel::reveal() {
   AdviserCard::on(card).show({.typeId = newTypeId_, .showGround = true});
   card.setScale(0);
   card.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(growth, 1)), act::delay(rest),
-                         act::call(handler(this, [this] { coming_.end(); }))));
+                         act::call(handler(this, [this] { reveal_.end(); }))));
 }
 
 void AdvancePanel::onResult() {
-  if (coming_.isOpen()) return;
+  if (reveal_.isRunning()) return;
   result_.setVisible(false);
   turn_.end();
   fill();

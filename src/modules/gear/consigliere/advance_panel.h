@@ -48,7 +48,7 @@ class AdvancePanel final : public BasicPanel {
   void onResult();
 
   int quality_ = 1, newTypeId_ = 0;
-  ComingWon coming_;  // the new adviser, until he has appeared
+  Reveal reveal_;     // the new adviser, until he has appeared
   EffectTurn turn_;   // while he is shown
   std::array<Id, ConsigliereProxy::MERGED> chosen_{};
   std::array<bool, ConsigliereProxy::MERGED> isLeftEmpty_{};  // by the player

@@ -59,29 +59,29 @@ void ConsigliereRecruitsPanel::onCardDown(Recruit kind) {
 
 std::optional<Offer> ConsigliereRecruitsPanel::draw(const Draw& draw) const {
   auto next = module<ConsigliereModule>().next(draw);
-  if (coming_.isOpen()) next->whyNot = Words::underWay;
+  if (reveal_.isRunning()) next->whyNot = Words::underWay;
   return next;
 }
 
 void ConsigliereRecruitsPanel::onRecruitingResp(const RecruitAnswer& answer) {
   called_ = answer;
-  coming_.begin(advisersWon(answer.getids));
-  turn_ = EffectQueueManager::hold();
+  reveal_.begin(advisersWon(answer.getids));
+  turn_ = EffectQueueManager::keepEffectsBack();
   const Kind& kind = kKinds[answer.type == Recruit::GOLD ? 0 : 1];
   Effects::play(kind.call, card(kind.kind).find("light"),
                 {.once = true, .onComplete = handler(this, &ConsigliereRecruitsPanel::onCalled)});
 }
 
 void ConsigliereRecruitsPanel::onCalled() {
-  if (!coming_.isOpen()) return;
-  coming_.end();
+  if (!reveal_.isRunning()) return;
+  reveal_.end();
   module().show<ConsigliereRewardPanel>(called_);
   turn_.end();
 }
 
 void ConsigliereRecruitsPanel::leave() {
-  if (!coming_.isOpen()) return;
+  if (!reveal_.isRunning()) return;
   for (const Kind& kind : kKinds) card(kind.kind).find("light")->removeChildren();
-  coming_.fly();
+  reveal_.breakOff();
   turn_.end();
 }

@@ -22,6 +22,6 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   Node& card(Recruit kind) { return find(kind == Recruit::GOLD ? "gold/card" : "silver/card"); }
 
   RecruitAnswer called_;
-  ComingWon coming_;  // the new advisers, while an effect calls them
+  Reveal reveal_;     // the new advisers, while an effect calls them
   EffectTurn turn_;   // as long
 };

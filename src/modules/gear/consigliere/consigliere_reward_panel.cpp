@@ -24,8 +24,8 @@ void ConsigliereRewardPanel::setSubject(const RecruitAnswer& answer) {
   constexpr float aloneScale = 1.4f;                            // of a card that has the screen to itself
   AudioManager::playEffect("yx_dianbing");
   kind_ = answer.type;
-  coming_.begin(advisersWon(answer.getids));
-  turn_ = EffectQueueManager::hold();
+  reveal_.begin(advisersWon(answer.getids));
+  turn_ = EffectQueueManager::keepEffectsBack();
   num_ = int(answer.getids.size()) == 1 ? 1 : slots;
   updatePrice();
   TimerManager::remove(handler(this, &ConsigliereRewardPanel::showButtons));
@@ -55,7 +55,7 @@ void ConsigliereRewardPanel::light(int slot) {
 }
 
 void ConsigliereRewardPanel::showButtons() {
-  coming_.end();
+  reveal_.end();
   buttons_.setVisible(true);
 }
 

@@ -12,7 +12,7 @@ class ConsigliereRewardPanel final : public BasicPanel {
   explicit ConsigliereRewardPanel(const PanelPlace& place);
   void setSubject(const RecruitAnswer& answer);
   void leave() {
-    coming_.fly();
+    reveal_.breakOff();
     turn_.end();
   }
 
@@ -28,7 +28,7 @@ class ConsigliereRewardPanel final : public BasicPanel {
   Recruit kind_{};
   int num_ = 1;
   std::vector<Vec2> homes_;
-  ComingWon coming_;  // until all cards have appeared
+  Reveal reveal_;     // until all cards have appeared
   EffectTurn turn_;   // while they are shown
   Node& buttons_ = find("buttons");
 };

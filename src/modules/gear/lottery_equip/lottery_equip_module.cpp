@@ -177,7 +177,7 @@ std::optional<Offer> LotteryEquipPanel::draw(int type) const {
 }
 
 void LotteryEquipPanel::showResult(bool on) {
-  if (!on) coming_.fly();
+  if (!on) reveal_.breakOff();
   draws_.setVisible(!on);
   result_.setVisible(on);
   frame().getCloseBtn().setVisible(!on);
@@ -190,9 +190,9 @@ Won LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
     refresh();
     return Won::NOT_SHOWN;
   }
-  coming_.begin(drawn.won());
+  reveal_.begin(drawn.won());
   result_.stopActions();
-  result_.run(act::after(turnTime + stagger * float(drawn.equips.size()), handler(this, [this] { coming_.end(); })));
+  result_.run(act::after(turnTime + stagger * float(drawn.equips.size()), handler(this, [this] { reveal_.end(); })));
   bool isNine = drawn.type == LotteryProxy::NINE;
   turnTo(std::clamp(drawn.type, 1, LotteryProxy::KINDS), 0);  // another kind may be in front; "again" means this one
   for (size_t i = 0; i < prizes_.size(); ++i) {

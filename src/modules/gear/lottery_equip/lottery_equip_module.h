@@ -59,7 +59,7 @@ class LotteryEquipPanel : public BasicPanel {
   void onExit() { showResult(false); }
 
   int kind_ = LotteryProxy::KINDS;
-  ComingWon coming_;     // until all cards are turned
+  Reveal reveal_;        // until all cards are turned
   bool isFresh_ = true;  // the server has told nothing since the screen was opened
   Node& draws_ = find("draws");
   Node& result_ = find("result");

@@ -313,7 +313,7 @@ void GuidePanel::press() {
   if (int arg = step_.num("arg"); arg != 0) argument = arg;
   bool isWired = Taps::isWired(*widget);
   GuideManager::beginPress();
-  AgreedByPlayer told(AgreedPrice::toldOtherwise());  // the guide has said what the player presses
+  AgreedByPlayer told(AgreedPrice::unnamed());  // the guide has said what the player presses
   auto answer = Taps::press(*widget, argument, true);
   if (isWired && !answer) return;  // locked by the last press: the next touch will do
   AudioManager::playEffect("Button");

@@ -193,7 +193,7 @@ void HeroLvUpPanel::use() {
   if (!hero || !food || given.food.num <= 0) return;
   if (HeroProxy::isExpCar(*food) || colorOf(*food) < kDearColor) {
     CausedByPlayer whatFollows;
-    AgreedByPlayer held(AgreedPrice::toldOtherwise());  // he sees what it brings while he holds the button
+    AgreedByPlayer held(AgreedPrice::unnamed());  // he sees what it brings while he holds the button
     return send(given);
   }
   Question::ask(this, &HeroLvUpPanel::dearMeal, given);

@@ -223,7 +223,7 @@ Won PubDrawPanel::onDrawn(const PubOpened& answer) {
   setState(State::Opening);
   isDoubled_ = answer.isDoubled;
   drawn_ = answer.rewards;
-  coming_.begin(drawn_);
+  reveal_.begin(drawn_);
   drawn_.resize(std::min(drawn_.size(), cards_.size()));
   if (answer.isNine) picked_ = 0;
   awaitTurn();
@@ -257,7 +257,7 @@ void PubDrawPanel::onFlash(size_t index) {
   card.reward.setScale(0.1f);
   card.reward.run(act::scaleTo(pop, 1));
   if (++open_ < drawn_.size()) return;
-  coming_.end();
+  reveal_.end();
   setState(State::Done);
   TimerManager::addOnce(kLookTime, handler(this, &PubDrawPanel::stopTurning));
 }
@@ -269,5 +269,5 @@ void PubDrawPanel::stopTurning() {
   drawn_.clear();
   turning_ = open_ = 0;
   turn_.end();
-  coming_.fly();
+  reveal_.breakOff();
 }

@@ -66,7 +66,7 @@ class PubDrawPanel : public BasicPanel {
   State state_{};
   size_t picked_ = 0;
   std::vector<RewardItem> drawn_;
-  ComingWon coming_;               // what was won, until all cards are open
+  Reveal reveal_;                  // what was won, until all cards are open
   size_t turning_ = 0, open_ = 0;  // of the drawn cards
   EffectTurn turn_;
   bool isDoubled_ = false;

@@ -283,7 +283,7 @@ void ChatList::onBubble(const ChatInfo& chat) {
     RichLine pieces = ChatText::getNoticeParams(chat.context);
     int64_t id = 0;
     for (const RichText& piece : pieces)
-      if (id == 0) id = std::atoll(piece.data.c_str());
+      if (id == 0) id = std::atoll(piece.meaning.c_str());
     return proxy<RedBagProxy>().grabPackage(id, pieces.empty() ? "" : pieces[0].text);
   }
   if (BasicModule* module = BasicModule::of(list_)) openChatLink(*module, chat);

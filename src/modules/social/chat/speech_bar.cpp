@@ -71,7 +71,7 @@ void SpeechBar::onTyped() {
   std::string text;
   int faces = 0;
   for (const RichText& piece : line)
-    if (piece.img.empty() || ++faces <= kMostFaces) text += piece.data;
+    if (piece.img.empty() || ++faces <= kMostFaces) text += piece.meaning;
   if (faces > kMostFaces) box_.setText(text);
 }
 
@@ -112,8 +112,7 @@ void SpeechBar::startRecording() {
   recordsSince_ = Clock::secondsAwake();
   isRecording_ = true;
   AudioManager::setRecorderEndCallback(handler(this, &SpeechBar::onRecorded));
-  AudioManager::stopRecorderSound(false);  // it would be recorded, too, and the music that comes back after it
-  AudioManager::pauseMusic();
+  AudioManager::hushForRecorder();
   SDKManager::showASRDigitalDialog();
   TimerManager::addOnce(kLongestRecording, handler(this, &SpeechBar::endRecording));
 }

@@ -36,7 +36,7 @@ std::vector<ServerInfo> ServerInfo::parseList(std::string_view text) {
     auto fields = StringUtils::splitString(record, ",");
     constexpr size_t count = 8;
     fields.resize(std::max(fields.size(), count));
-    for (std::string& field : fields) field = StringUtils::readable(std::move(field));
+    for (std::string& field : fields) field = StringUtils::cutIfEndless(std::move(field));
     // A record that was cut short on its way lacks port or id, as does a page of another service.
     auto port = textNumber(fields[1]);
     auto id = textNumber(fields[5]);

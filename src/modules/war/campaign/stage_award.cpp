@@ -32,7 +32,7 @@ void StageAward::begin() {
   if (ui.isStartGuide() || ui.isModuleShow(Modules::BattleModule)) {
     award_->turn = EffectQueueManager::addEffect(EffectQueueType::DUNGEON_STAR, handler(this, &StageAward::play));
   } else {
-    award_->turn = EffectQueueManager::hold();
+    award_->turn = EffectQueueManager::keepEffectsBack();
     play();
   }
 }

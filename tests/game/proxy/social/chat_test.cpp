@@ -80,7 +80,7 @@ TEST_F(ChatTest, aLoginStoresNoVoicesAnew) {
     return stored;
   };
   const auto stored = hear();
-  EXPECT_EQ(stored.size(), AudioManager::mostRecordings);
+  EXPECT_EQ(stored.size(), AudioManager::mostVoiceMessages);
   EXPECT_TRUE(hear() == stored);
 }
 

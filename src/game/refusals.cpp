@@ -1,4 +1,4 @@
-#include "game/own_answers.h"
+#include "game/refusals.h"
 
 #include <map>
 
@@ -10,11 +10,11 @@ UntilRestart<std::map<std::pair<int, int64_t>, int>> texts;  // by command and c
 
 }  // namespace
 
-void OwnAnswers::to(int command, std::initializer_list<int> codes, int text) {
+void Refusals::say(int command, std::initializer_list<int> codes, int text) {
   for (int code : codes) (*texts)[{command, code}] = text;
 }
 
-std::optional<int> OwnAnswers::textFor(int command, int64_t code) {
+std::optional<int> Refusals::textFor(int command, int64_t code) {
   auto found = texts->find({command, code});
   return found == texts->end() ? std::nullopt : std::optional(found->second);
 }

@@ -1,0 +1,15 @@
+// A refused request's text comes from the table of errors, unless the model says otherwise in its constructor:
+//
+//   Refusals::keepQuiet(190001, {SERVER_DISAGREES});  // it asks for the whole list again
+//   Refusals::say(80006, {-9}, noSuchPlayer);
+#pragma once
+#include <cstdint>
+#include <initializer_list>
+#include <optional>
+
+class Refusals {
+ public:
+  static void keepQuiet(int command, std::initializer_list<int> codes) { say(command, codes, 0); }
+  static void say(int command, std::initializer_list<int> codes, int text);
+  static std::optional<int> textFor(int command, int64_t code);  // 0: say nothing; none: what the table has
+};
