@@ -7,6 +7,7 @@
 #include "framework/string_utils.h"
 #include "framework/timer_manager.h"
 #include "game/answering.h"
+#include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
 #include "game/module_jump_manager.h"
@@ -95,8 +96,11 @@ Row firstPlace() {
   return step;
 }
 
+// The screen to which the first step leads comes after the fight or the rewards that a new login shows, not behind them.
 void begin(int entry) {
   if (entry != state->entry || state->guide == 0) return;
+  if (state->opensScreen && GuideManager::isHeldUp())
+    return TimerManager::addOnce(kShortestPause, handler([entry] { begin(entry); }));
   state->isEntered = true;
   log(state->guide, state->step);
   logger::info("guide {}: step {}", state->guide, state->step);
@@ -182,6 +186,13 @@ bool resume(bool isReconnected) {
 
 void GuideManager::finalize() { *state = {}; }
 int GuideManager::getCurGuideId() { return state->guide; }
+
+bool GuideManager::isHeldUp() {
+  const GameUi& ui = GameUi::current();
+  return ui.isModuleShow(Modules::DramaModule) || ui.isModuleShow(Modules::BattleModule) || ui.isAnyBoxOpen() ||
+         !EffectQueueManager::isComplete() || !GameConfig::run().isConnected || proxy<RoleProxy>().getReConnectState();
+}
+
 Row GuideManager::getStep() { return state->isEntered && state->guide ? stepOf(state->guide, state->step) : Row(); }
 
 bool GuideManager::isGranted(const Row& step) {

@@ -22,6 +22,9 @@ class GuideManager {
   static void awaitRole();
   static bool beginStory();  // false: he has no name yet, or is no newcomer any more
 
+  // Whether it has to wait: for the story, a battle, a question, an effect that fills the screen, or the link.
+  static bool isHeldUp();
+
   static Row getStep();                     // none between two steps
   static Row getLastStep();                 // the one before; none before the first
   static Row getNextStep();                 // none after the last

@@ -6,7 +6,6 @@
 #include "framework/timer_manager.h"
 #include "game/agreed_price.h"
 #include "game/audio_manager.h"
-#include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/game_ui.h"
 #include "game/guide_manager.h"
@@ -81,7 +80,7 @@ GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
 
 void GuidePanel::begin() {
   step_ = GuideManager::getStep();
-  if (!step_) return;
+  if (!step_) return placeSkip(nullptr);
   kind_ = kindOf(step_.text("kind"));
   state_ = State::WAITING;
   since_ = 0;
@@ -102,13 +101,6 @@ void GuidePanel::onHideHandler() {
 
 // ---- waiting for what the step points at
 
-// Whether the guide has to wait: for the story, a battle, a question, an effect that fills the screen, or the link.
-bool GuidePanel::isHeldUp() const {
-  const GameUi& ui = GameUi::current();
-  return ui.isModuleShow(Modules::DramaModule) || ui.isModuleShow(Modules::BattleModule) || ui.isAnyBoxOpen() ||
-         !EffectQueueManager::isComplete() || !GameConfig::run().isConnected || proxy<RoleProxy>().getReConnectState();
-}
-
 // What the player is to press, or to be shown; none if it isn't there.
 Node* GuidePanel::target() const {
   if (kind_ == Kind::SCROLL) return guideWidget(GuideManager::getNextStep(), "widget");
@@ -119,7 +111,7 @@ void GuidePanel::look() {
   if (state_ == State::DONE) return;
   Node* widget = target();
   placeSkip(widget);  // also while the guide is held up: it is seen all the same
-  if (isHeldUp()) return;
+  if (GuideManager::isHeldUp()) return;
   if (!GuideManager::isAnswered() && state_ != State::SHOWN) return;  // the next press would be refused
   since_ += kTick;
   if (kind_ == Kind::BATTLE) return awaitBattle();
@@ -295,7 +287,7 @@ void GuidePanel::say() {
 
 void GuidePanel::onTouch() {
   if (!GameConfig::run().isConnected) return NetChannel::offerLink();
-  if (state_ != State::SHOWN || isHeldUp()) return;
+  if (state_ != State::SHOWN || GuideManager::isHeldUp()) return;
   if (kind_ == Kind::PLOT) {
     if (talk_.isEntering()) return;
     AudioManager::playEffect("Button");

@@ -19,7 +19,6 @@ class GuidePanel : public BasicPanel {
   void onHideHandler() override;
   bool isPress() const { return kind_ == Kind::CLICK || kind_ == Kind::CLAIM; }
   void look();
-  bool isHeldUp() const;
   bool isPast() const;
   void follow(Node* widget);
   void wait();
