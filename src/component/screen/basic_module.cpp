@@ -292,6 +292,8 @@ void BasicModule::setHidden(Hidden why, bool on) {
   if (!root_) return;
   root_->setVisible(!hidden_.contains(Hidden::COVERED) && !hidden_.contains(Hidden::ASIDE));
   root_->setCulled(hidden_.contains(Hidden::CULLED));
+  if (!listening_) return;  // it is opening, and shows its panels anew
+  for (BasicPanel* panel : builtPanels()) panel->comeIntoSight();
 }
 
 // Screens that float among popups come in front of those that were there before.

@@ -190,6 +190,7 @@ void BasicPanel::appear() {
   root_->setVisible(true);
   Effects::resumeIn(*root_);
   onShowHandler();
+  comeIntoSight();
   if (!isPopup() || !isVisible()) return;
   root_->setOpacity(255);
   lock_->setVisible(true);
@@ -201,6 +202,16 @@ void BasicPanel::appear() {
 }
 
 bool BasicPanel::isOpen() const { return isVisible() && module_.isOpen(); }
+
+void BasicPanel::whenSeen(const Handler<void()>& draw) {
+  if (std::ranges::find(unseen_, draw) == unseen_.end()) unseen_.push_back(draw);
+  comeIntoSight();
+}
+
+void BasicPanel::comeIntoSight() {
+  if (!isVisible() || !module_.isInSight()) return;
+  for (const auto& draw : std::exchange(unseen_, {})) draw();
+}
 
 void BasicPanel::returnTo(BasicPanel& before) {
   if (&before == this) return;

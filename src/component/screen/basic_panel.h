@@ -95,6 +95,10 @@ class BasicPanel : public BasicComponent {
   void listen(const Event<P>& event, const typename Event<P>::Listener& call) {  // hears nothing, either, while closed
     listenTo(event, call);
   }
+  // For what takes long to draw and changes often: calls at once if the panel is in sight, or else once when it comes
+  // into sight.
+  void whenSeen(const Handler<void()>& draw);
+  void comeIntoSight();  // makes the calls that wait for it
   std::optional<int> guideValue;              // what a guide's press on this panel's tab handed over
   Handler<bool(std::string_view)> selectTab;  // set by the tab strip that the panel holds; empty = the usual tab
 
@@ -146,6 +150,7 @@ class BasicPanel : public BasicComponent {
   Vec2 taskAt_;
   std::weak_ptr<Node> taskIcon_;
   Handler<void()> hidden_, closed_;
+  std::vector<Handler<void()>> unseen_;  // the calls that wait until the panel is in sight
   BasicPanel* before_ = nullptr;  // of the same module; comes back when this one is closed
   bool hiding_ = false, showsAction_ = false, damaged_ = false;
   Vec2 home_;  // where the page rests, while it slides in

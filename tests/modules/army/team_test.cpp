@@ -137,8 +137,16 @@ TEST_F(TeamScreensTest, healedSoldiersTakeTheirPlacesAgain) {
   EXPECT_EQ(text(form, "facts/menTxt"), "25/3000");
   hub.selectTab("TeamReparePanel");
   receive(20002, R"({"diffs": [{"typeid": 106, "value": 700}]})");
+  EXPECT_EQ(text(form, "facts/menTxt"), "25/3000") << "nobody sees it";
   hub.selectTab("TeamSetPanel");
   EXPECT_EQ(text(form, "facts/menTxt"), "25/3500") << "it has grown while he looked at another tab";
+  state.openModule(Modules::StationModule, WorldTile{118, 47});
+  pass(1);
+  receive(20002, R"({"diffs": [{"typeid": 106, "value": 800}]})");
+  EXPECT_EQ(text(form, "facts/menTxt"), "25/3500") << "nobody sees it";
+  state.closeModule({Modules::StationModule.name});
+  pass(1);
+  EXPECT_EQ(text(form, "facts/menTxt"), "25/4000") << "it has grown behind another screen";
 }
 
 TEST_F(TeamScreensTest, aPostOpensWithItsBuildingWhileThePlayerLooksOn) {

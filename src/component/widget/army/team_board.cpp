@@ -146,8 +146,19 @@ void TeamBoard::drawAdviser(const TeamSlot* adviser) {
 }
 
 void TeamBoard::changed() {
+  isOutdated_ = false;
   cap_ = team_.cap();
   onChange();
+}
+
+// The sums take long, and hardly anything that the player does elsewhere leaves them as they are.
+void TeamBoard::reckonAnew() {
+  isOutdated_ = true;
+  host_.whenSeen(handler(this, &TeamBoard::onSeen));
+}
+
+void TeamBoard::onSeen() {
+  if (isOutdated_) changed();
 }
 
 void TeamBoard::arranged() {
@@ -161,17 +172,17 @@ void TeamBoard::arranged() {
 void TeamBoard::onBuildingGrown() {
   if (!isOurs_) return;
   drawAll();
-  changed();
+  reckonAnew();
 }
 
 // The same men are worth more or less with other heroes or gear, which change on screens that lie over this one.
 void TeamBoard::onWorthChanged() {
-  if (isOurs_ && !team_.isEmpty()) changed();
+  if (isOurs_ && !team_.isEmpty()) reckonAnew();
 }
 
 // The player commands more men now, or fewer.
 void TeamBoard::onRoleChanged() {
-  if (isOurs_ && team_.cap() != cap_) changed();
+  if (isOurs_ && team_.cap() != cap_) reckonAnew();
 }
 
 // Some soldiers have left, on a march or for ever: they can't be sent once more.
@@ -182,7 +193,7 @@ void TeamBoard::onSoldiers() {
   team_.reduce(present);
   drawAll();
   if (team_.adviser().isZero()) drawAdviser(nullptr);
-  changed();
+  reckonAnew();
 }
 
 // ---- what the player does

@@ -30,6 +30,7 @@ class TeamBoard : public BasicComponent {
   bool isReadyOrSay(const TeamSlots& team) const;  // `team` is still on the board, and has soldiers
   bool isArranged() const { return isArranged_; }  // the player has changed what he was given
   void forget() { isArranged_ = false; }
+  void reckonAnew();  // what the team is worth, or costs, has changed: onChange follows as soon as it is seen
 
   // To look at: a team out in the world, or another player's.
   enum class Heroes { OWN, GUESTS };
@@ -47,6 +48,7 @@ class TeamBoard : public BasicComponent {
   void showBestButton(Team::Best next);
   void changed();
   void arranged();
+  void onSeen();
 
   bool isOpen(int post);
   void onBuildingGrown();
@@ -74,7 +76,7 @@ class TeamBoard : public BasicComponent {
   int lordCity_ = 0;
   int chosen_ = 0;  // the post that soldiers are chosen for
   int cap_ = 0;     // men that a post holds, as the panel knows it
-  bool isArranged_ = false;
+  bool isArranged_ = false, isOutdated_ = false;
   bool isOurs_ = true, showsHeroes_ = false;
   Heroes heroes_ = Heroes::OWN;
 };

@@ -82,7 +82,7 @@ bool UITeamMiPanel::isFed() const {
 }
 
 void UITeamMiPanel::onRoleChanged(const RoleInfoChange& change) {
-  if (change.has(PlayerPowerDefine::POWER_food)) showSums();
+  if (change.has(PlayerPowerDefine::POWER_food)) board_.reckonAnew();
 }
 
 bool UITeamMiPanel::canMarchOrSay() const {
