@@ -306,7 +306,7 @@ void burst(benchmark::State& state) {
   session.play("start\nwait 2\n");
   Message change = fromJson("M2.M20002.S2C", {{"diffs", {{{"typeid", 201}, {"value", 5}}}}});
   std::vector<NetMessage> messages(250, {2, 20002, change});
-  for (int i = 0; i < 40; ++i) session.player.standIn().raw(FrameCodec::toClient(messages));
+  for (int i = 0; i < 40; ++i) session.player.standIn().sendFrame(FrameCodec::toClient(messages));
   double longest = 0;
   for (auto _ : state) {
     double taken = session.frame();
@@ -349,7 +349,7 @@ void chatFlood(benchmark::State& state) {
                        {"context", "今夜子时，#赞#PK同盟全体集合攻打许昌城！谁都不许迟到"}});
     }
     Message push = fromJson("M14.M140000.S2C", {{"rs", 0}, {"chats", chats}});
-    session.player.standIn().raw(FrameCodec::toClient({{14, 140000, push}}));
+    session.player.standIn().sendFrame(FrameCodec::toClient({{14, 140000, push}}));
     double longest = 0;
     for (int i = 0; i < 60; ++i) longest = std::max(longest, session.frame());
     state.SetIterationTime(longest);

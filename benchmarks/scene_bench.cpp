@@ -73,10 +73,10 @@ struct Crowd {
         all.push_back(&n);
       }
     }
-    root->begin();
+    root->beginScene();
     list.refresh(*root);
   }
-  ~Crowd() { root->end(); }
+  ~Crowd() { root->endScene(); }
 };
 
 void movingSprites(benchmark::State& state) {
