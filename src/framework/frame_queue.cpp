@@ -8,7 +8,7 @@ void FrameQueue::push(const Handler<void()>& call) {
     if (maxSize_ && waiting_.size() >= maxSize_) waiting_.pop_front();
     return;
   }
-  std::weak_ptr<void> alive = life();
+  std::weak_ptr<void> alive = life();  // the call may delete this queue
   call();
   if (alive.expired()) return;
   running_ = true;

@@ -76,7 +76,7 @@ void CountDownManager::init() {
 
 void CountDownManager::setServerTime(double time) {
   constexpr double last = 253'402'300'799;  // of the year 9999: dates end there
-  GameConfig::run().serverTime = time = std::clamp(time, 0., last);
+  GameConfig::run().serverTime = std::clamp(time, 0., last);
   state->awayBefore = state->counted = Clock::secondsAway();
 }
 

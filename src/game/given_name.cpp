@@ -33,8 +33,10 @@ bool soundsOfficial(std::string_view name) {
   constexpr std::string_view master = "GM";
   const std::string letters = lettersOf(name);
   auto isLatin = [&letters](size_t at) { return at < letters.size() && std::isalpha(uint8_t(letters[at])); };
-  for (size_t at = letters.find(master); at != letters.npos; at = letters.find(master, at + 1))
-    if (!isLatin(at - 1) && !isLatin(at + master.size())) return true;  // GM isn't part of a word
+  for (size_t at = letters.find(master); at != letters.npos; at = letters.find(master, at + 1)) {
+    const bool isPartOfWord = (at > 0 && isLatin(at - 1)) || isLatin(at + master.size());
+    if (!isPartOfWord) return true;
+  }
   return std::ranges::any_of(titles, [&](std::string_view title) { return letters.find(title) != letters.npos; });
 }
 

@@ -33,7 +33,8 @@ std::optional<int> freeLot(const std::string& target) {
   if (std::sscanf(target.c_str(), "MainSceneModule%d", &type) != 1) return {};
   for (const Building& blank : proxy<BuildingProxy>().getBlankInfo()) {
     const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, blank->index).cells<int>("canbulid");
-    if (target == kAnyField ? types.size() > 1 : std::ranges::count(types, type) > 0) return blank->index;
+    const bool isLotForIt = target == kAnyField ? types.size() > 1 : std::ranges::count(types, type) > 0;
+    if (isLotForIt) return blank->index;
   }
   return {};
 }
@@ -43,7 +44,36 @@ void openInCity(const ExtraMsg& panel) {
   GameUi::current().openModulePanel(Modules::MainSceneModule.name, panel);
 }
 
-void buildOn(int lot) { openInCity({"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, lot}}); }
+// Leads to a lot where the player can build what the target names, since it isn't there. True if that is what he wanted.
+bool leadToLot(const std::string& target, const std::string& panelName) {
+  const bool wantsToBuild = target == kAnyField;
+  const auto lot = wantsToBuild || panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;
+  if (lot) {
+    openInCity({"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, *lot}});
+  } else {
+    say(356);  // 尚未建造该建筑
+  }
+  return wantsToBuild && lot;
+}
+
+// Opens a screen that has a way of its own, and tells whether the player is there. None: the target is no such screen.
+std::optional<bool> leadItsOwnWay(const std::string& target) {
+  // Tables still name the screen that the expeditions had to themselves.
+  if (target == "InstanceModule") return ModuleJumpManager::jump(Modules::RegionModule, "TravelPanel");
+
+  // When the last gift for logging in is taken, a reel takes the place of the gifts.
+  const auto& gift = proxy<OpenServerGiftProxy>().getOpenServerData();
+  if (target == Modules::OpenServerGiftModule.name && gift && gift->isReelNext()) {
+    GameUi::current().openModule(Modules::TigerMachineModule);
+    return true;
+  }
+  if (target == Modules::WarlordsModule.name) {
+    if (!proxy<RoleProxy>().hasLegionOrSay()) return false;
+    proxy<LegionWarProxy>().open();  // with the server's answer
+    return true;
+  }
+  return {};
+}
 
 }  // namespace
 
@@ -53,36 +83,13 @@ bool ModuleJumpManager::lacksLot(const std::string& target) {
 }
 
 bool ModuleJumpManager::lead(const std::string& target, const std::string& panelName, std::any what) {
-  // Tables still name the screen that the expeditions had to themselves.
-  if (target == "InstanceModule") return jump(Modules::RegionModule, "TravelPanel");
+  if (auto isThere = leadItsOwnWay(target)) return *isThere;
+  if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegionOrSay()) return false;
 
   GameUi& ui = GameUi::current();
-  // When the last gift for logging in is taken, a reel takes the place of the gifts.
-  const auto& gift = proxy<OpenServerGiftProxy>().getOpenServerData();
-  if (target == Modules::OpenServerGiftModule.name && gift && gift->isReelNext()) {
-    ui.openModule(Modules::TigerMachineModule);
-    return true;
-  }
-
-  if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegionOrSay()) return false;
-  if (target == Modules::WarlordsModule.name) {
-    proxy<LegionWarProxy>().open();  // asks for its state
-    return true;
-  }
-
-  // What isn't built yet can be, if a lot is free.
   auto& city = proxy<BuildingProxy>();
-  const bool isAnyField = target == kAnyField;
-  auto to = isAnyField ? std::nullopt : city.getBuildConfigByModuleName(target);  // the module, and its building if any
-  if (!to) {
-    const auto lot = isAnyField || panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;
-    if (lot) {
-      buildOn(*lot);
-    } else {
-      say(356);  // 尚未建造该建筑
-    }
-    return isAnyField && lot;
-  }
+  const auto to = target == kAnyField ? std::nullopt : city.getBuildConfigByModuleName(target);
+  if (!to) return leadToLot(target, panelName);
   if (!ui.hasModule(to->moduleName)) {
     logger::error("{} leads nowhere", target);
     say(471002);  // 尚未开放

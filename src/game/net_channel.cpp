@@ -84,6 +84,7 @@ struct State : Owner, Link {
     MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, [this] { isEnterScene = true; }));
   }
 
+  static bool logsCommands() { return GameConfig::run().packageInfo != 2; }  // a released package doesn't
   static bool isCounted(int command) { return std::ranges::find(kNotCounted, command) == kNotCounted.end(); }
   void countFrame() {
     if (!GameConfig::run().isConnected) return;
@@ -112,8 +113,7 @@ struct State : Owner, Link {
     sentAt[command] = Clock::seconds();
     repeated.erase(command);
     if (LocalServer* local = LocalServer::current(); local && localServer == UP) local->onSendNetMsg(message);
-    if (GameConfig::run().packageInfo != 2)
-      logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
+    if (logsCommands()) logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
     if (!isCanSend) {
       sendQueue.push_back({std::move(message), isPlayer && !mayPileUp && isCounted(command)});
       return;
@@ -279,7 +279,7 @@ struct State : Owner, Link {
 
   void deliver(const NetMessage& message) {
     int command = message.cmdId;
-    if (GameConfig::run().packageInfo != 2) logger::error("=====no==error==s--->c({} {})====", message.mId, command);
+    if (logsCommands()) logger::error("=====no==error==s--->c({} {})====", message.mId, command);
     if (auto sent = sentAt.find(command); sent != sentAt.end())
       logger::error("====={}操作延迟:{:.0f}==========", command, (Clock::seconds() - sent->second) * 1000);
 

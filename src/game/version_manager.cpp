@@ -26,7 +26,7 @@ struct VersionConfig {
 struct State {
   VersionConfig config;
   bool isLoaded = false;
-  std::optional<VersionConfig> own;  // the usual record, while a preview build's takes its place
+  std::optional<VersionConfig> own = {};  // the usual record, while a preview build's takes its place
 };
 UntilRestart<State> state;
 
@@ -50,7 +50,7 @@ bool VersionManager::loadServerVersion(std::string_view text, std::string_view u
     logger::error("服务器版本信息无法读取：{}", text.substr(0, 200));
     return false;
   }
-  *state = {record.as<VersionConfig>(), true, {}};
+  *state = {.config = record.as<VersionConfig>(), .isLoaded = true};
   state->config.isSafe = isHttps(url);
   return true;
 }

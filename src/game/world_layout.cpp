@@ -58,6 +58,12 @@ struct Layout {
 };
 UntilRestart<Layout> layout;
 
+// 0 at the beginning, 1 between, 2 at the end.
+constexpr int partOf(int at, int first, int last) {
+  if (at == first) return 0;
+  return at == last ? 2 : 1;
+}
+
 constexpr int wrapped(int coordinate) { return (coordinate % kPatternSize + kPatternSize) % kPatternSize; }
 
 }  // namespace
@@ -97,9 +103,7 @@ int WorldLayout::getSafeNodeType(int x, int y) {
   for (const LordCity& city : layout->lordCities) {
     const Rect& area = city.area;
     if (!area.holds(x, y)) continue;
-    int column = x == area.left ? 1 : x == area.right ? 3 : 2;
-    int row = y == area.bottom ? 0 : y == area.top ? 2 : 1;
-    return row * 3 + column;
+    return partOf(y, area.bottom, area.top) * 3 + partOf(x, area.left, area.right) + 1;
   }
   return 0;
 }
