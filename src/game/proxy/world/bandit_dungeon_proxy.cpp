@@ -100,7 +100,7 @@ void BanditDungeonProxy::onFight(const FightAnswer& answer) {
     proclaims_ = true;
     quiet_ = 0;
   }
-  MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE, int(answer.banditInfo.id));
+  MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_BATTLE, answer.banditInfo.id);
   MsgCenter::sendNotification(AppEvent::PROXY_BANDIT_DUNGEON_UPDATE);
 }
 

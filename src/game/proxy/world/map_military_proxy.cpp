@@ -104,25 +104,27 @@ bool MapMilitaryProxy::openBoxes(int times) {
 }
 
 MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
-  const auto& role = proxy<RoleProxy>();
-  int most = 0;
-  for (Row level : ConfigDataManager::table(ConfigData::MilitaryExploitMissionConfig)) most = level.num("resetTimes");
   int vipLevel = proxy<VipProxy>().getKnownLevel();
+  Row vip = ConfigDataManager::find(ConfigData::MilitaryExploitMissionConfig, {{"VIP", vipLevel}});
+  int mostOfAnyVip = 0;
+  for (Row level : ConfigDataManager::table(ConfigData::MilitaryExploitMissionConfig))
+    mostOfAnyVip = level.num("resetTimes");  // the last row is the highest level's
   int used = exploits_.usedTimes;
-  Reset reset{
-      .allowed =
-          ConfigDataManager::find(ConfigData::MilitaryExploitMissionConfig, {{"VIP", vipLevel}}).num("resetTimes")};
+  Reset reset{.allowed = vip.num("resetTimes")};
   reset.left = std::max(0, reset.allowed - used);
   auto priceOf = [](int time) {
     return ConfigDataManager::find(ConfigData::MilitaryExploitPriceConfig, {{"resetTimes", time}});
   };
   Row price = priceOf(used + 1);
   reset.price = (price ? price : priceOf(used)).num("price");
-  bool isPayable = price && role.getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= reset.price;
-  reset.state = used >= most            ? Reset::ALL_USED
-                : used >= reset.allowed ? Reset::NEEDS_VIP
-                : isPayable             ? Reset::FREE_TO_BUY
-                                        : Reset::NEEDS_GOLD;
+  int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
+  if (used >= mostOfAnyVip) {
+    reset.state = Reset::ALL_USED;
+  } else if (used >= reset.allowed) {
+    reset.state = Reset::NEEDS_VIP;
+  } else {
+    reset.state = price && gold >= reset.price ? Reset::CAN_BUY : Reset::NEEDS_GOLD;
+  }
   return reset;
 }
 

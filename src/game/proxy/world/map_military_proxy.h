@@ -63,10 +63,10 @@ class MapMilitaryProxy final : public BasicProxy {
 
   // Fresh starts: VIP levels have more of them.
   struct Reset {
-    enum State { FREE_TO_BUY, NEEDS_GOLD, NEEDS_VIP, ALL_USED } state = ALL_USED;
+    enum State { CAN_BUY, NEEDS_GOLD, NEEDS_VIP, ALL_USED } state = ALL_USED;
     int price = 0, allowed = 0, left = 0;
   };
-  Reset getReset() const;
+  Reset getReset() const;  // the next one
   bool reset() { return ask<530001>(); }
 
   // The central plains.

@@ -46,7 +46,10 @@ void RoadProxy::resetAttr() { marches_.clear(); }
 
 void RoadProxy::set(MarchLineInfo march) {
   march.arrives = Clock::preciseNow() + march.totalTime - march.alreadyTime;
-  if (MarchLineInfo* known = lookUp(marches_, march.teamId, &MarchLineInfo::teamId)) return void(*known = march);
+  if (MarchLineInfo* known = lookUp(marches_, march.teamId, &MarchLineInfo::teamId)) {
+    *known = march;
+    return;
+  }
   std::erase_if(marches_, std::mem_fn(&MarchLineInfo::hasArrived));
   if (marches_.size() >= kMostMarches) makeRoom();
   marches_.push_back(march);

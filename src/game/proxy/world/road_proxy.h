@@ -22,7 +22,7 @@ class RoadProxy final : public BasicProxy {
  public:
   RoadProxy();
   void resetAttr() override;
-  void ask() const { look<80100>(); }
+  void requestMarches() const { look<80100>(); }
   const std::vector<MarchLineInfo>& getMarches() const { return marches_; }  // the oldest first
 
  private:

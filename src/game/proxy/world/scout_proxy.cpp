@@ -40,8 +40,8 @@ ScoutProxy::ScoutProxy() {
   });
 }
 
-void ScoutProxy::search(WorldTile around, bool others) const {
-  look<80015>(SearchRequest{around.x, around.y, others ? 1 : 0});
+void ScoutProxy::search(WorldTile around, Find which) const {
+  look<80015>(SearchRequest{around.x, around.y, int(which)});
 }
 
 void ScoutProxy::askSpyPrice(WorldTile tile, bool force) const {

@@ -34,8 +34,13 @@ inline constexpr Event<MailOpen> PROXY_WORLD_SPIED;  // the report, or which mai
 class ScoutProxy final : public BasicProxy {
  public:
   ScoutProxy();
-  void search(WorldTile around, bool others = false) const;  // others: than those found before
+  void search(WorldTile around) const { search(around, Find::ANY); }
+  void searchOthers(WorldTile around) const { search(around, Find::OTHERS); }  // than those found before
   // Asks for the price: PROXY_WORLD_SPY_OFFER. `force`: also where a shield protects it.
   void askSpyPrice(WorldTile tile, bool force) const;
   bool spy(const SpyOffer& offer);
+
+ private:
+  enum class Find { ANY, OTHERS };
+  void search(WorldTile around, Find which) const;
 };

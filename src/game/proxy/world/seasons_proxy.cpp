@@ -32,7 +32,8 @@ int levelLimit(const std::optional<int>& told) {
 }  // namespace
 
 SeasonsProxy::SeasonsProxy() {
-  // Every answer ends or renews the countdown, even a refusal: one that kept asking would end up closing the link.
+  // Every answer ends or renews its countdown, even a refusal. Otherwise the countdown would ask again and again, and in
+  // the end give up the link.
   static constexpr int later = 60;
   onMessage<480000>([this](const WorldLevelAnswer& answer) {
     if (answer.rs != 0) return pushRemainTime(worldLevelKey, later, 480000, &SeasonsProxy::askForWorldLevel);
@@ -69,7 +70,7 @@ void SeasonsProxy::updateWorldLevel(const WorldLevelInfo& info) {
   if (isLevelOpen_ && info.remainTimeOfOpenNextWorld > 0)
     pushRemainTime(worldLevelKey, info.remainTimeOfOpenNextWorld, 480000, &SeasonsProxy::askForWorldLevel);
   MsgCenter::sendNotification(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL);
-  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+  MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);  // the highest level that a player can reach
 }
 
 int64_t SeasonsProxy::getRemainTimeOfCurSeason() const { return getRemainTime(seasonKey); }

@@ -21,8 +21,8 @@ bool isNear(WorldTile a, WorldTile b, int tiles) {
   return std::abs(a.x - b.x) <= tiles && std::abs(a.y - b.y) <= tiles;
 }
 
-// Whether the server's record also tells what stands on the tile.
-bool isWhole(const WorldTileInfo& tile) {
+// Whether the map can show the tile: the server has to tell what stands there, too.
+bool isShowable(const WorldTileInfo& tile) {
   switch (tile.tileType) {
     case WorldTileType::Building:
       return tile.buildingInfo.has_value();
@@ -119,7 +119,7 @@ void WorldProxy::onTiles(const WorldAreaAnswer& answer) {
   for (const WorldTileInfo& tile : answer.worldTileInfos) {
     WorldTile at{tile.x, tile.y};
     if (!isNear(at, centre, kReach)) continue;
-    if (!isWhole(tile)) {
+    if (!isShowable(tile)) {
       logger::error("nothing is told of what stands on {},{}: type {}", at.x, at.y, int(tile.tileType));
       continue;
     }

@@ -35,7 +35,7 @@ struct WorldTileInfo {
   struct Emperor {  // a place of the imperial war
     int cityId = 0, cityStatus = 0, integralSpeed = 0, occupyNum = 0, nextStateTime = 0;
     std::string legionName;
-    int64_t toldAt = 0;  // while occupyNum changes: when it was true
+    int64_t toldAt = 0;  // if occupyNum changes, by integralSpeed a second: when it was told
     bool operator==(const Emperor&) const = default;
     FIELDS(cityId, cityStatus, integralSpeed, occupyNum, nextStateTime, legionName)
   };
@@ -58,7 +58,8 @@ struct WorldTileInfo {
   std::optional<Town> townInfo = {};
   std::optional<Emperor> cityInfo = {};
   std::optional<Rebels> rebelInfo = {};
-  int monsterGroupId = 0, loyaltyCount = 0, resProtect = 0;
+  int monsterGroupId = 0, loyaltyCount = 0;
+  int resProtect = 0;  // 1: the resource point can't be attacked
   std::string legionName = {};
   FIELDS(x, y, tileType, buildingInfo, townInfo, cityInfo, rebelInfo, monsterGroupId, loyaltyCount, resProtect,
          legionName)

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int64_t kHour = 3600;
-constexpr int kTownWar = 1, kLastGroup = 6;
+constexpr int kTownWar = 1, kLastAnnounced = 6;  // groups of WorldTimeConfig
 enum When { ON_WEEKDAY = 1, AFTER_HOURS = 2 };  // openTime1: [1, week, weekday] or [2, hours]
 
 std::tm local(int64_t time) {
@@ -30,8 +30,9 @@ int daysBetween(std::tm from, std::tm to) {
     date->tm_min = date->tm_sec = 0;
     date->tm_isdst = -1;
   }
-  constexpr int ages = 100'000;  // a server that tells no date
-  return toWhole(std::round(std::difftime(std::mktime(&to), std::mktime(&from)) / (24.0 * kHour)), -ages, ages);
+  constexpr int most = 100'000;  // even if a server tells an impossible date, the hours still fit an int
+  const double seconds = std::difftime(std::mktime(&to), std::mktime(&from));
+  return toWhole(std::round(seconds / (24.0 * kHour)), -most, most);
 }
 
 struct Coming {
@@ -49,7 +50,7 @@ std::string nextOf(const std::vector<Row>& events) {
   Coming next;
   for (const Row& row : events) {
     const auto& when = row.cells<int>("openTime1");
-    if (row.num("group") > kLastGroup || when.empty()) continue;
+    if (row.num("group") > kLastAnnounced || when.empty()) continue;
     Coming event;
     if (when[0] == ON_WEEKDAY && when.size() == 3) {
       int day = when[1] * 7 + when[2] - opening.tm_wday;
@@ -77,6 +78,6 @@ std::string WorldSchedule::getWorldTimeConfig(int group) {
 bool WorldSchedule::isShowCityWarBtns() {
   Row first = ConfigDataManager::find(ConfigData::WorldTimeConfig, {{"group", kTownWar}});
   const auto& when = first.cells<int>("openTime1");
-  double open = GameConfig::run().serverTime - double(proxy<RoleProxy>().getOpenServerTime());
-  return when.size() > 1 && open / kHour >= when[1];
+  double hours = (GameConfig::run().serverTime - double(proxy<RoleProxy>().getOpenServerTime())) / kHour;
+  return when.size() > 1 && hours >= when[1];
 }

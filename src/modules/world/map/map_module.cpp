@@ -61,7 +61,7 @@ void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 void MapModule::enter() {
-  proxy<RoadProxy>().ask();
+  proxy<RoadProxy>().requestMarches();
   proxy<EmperorCityProxy>().askWarState();
   tellScene(true);
 }

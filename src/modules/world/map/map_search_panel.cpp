@@ -32,7 +32,7 @@ void MapSearchPanel::onShowHandler() {
   proxy<ScoutProxy>().search(around_);
 }
 
-void MapSearchPanel::onChange() { proxy<ScoutProxy>().search(around_, true); }
+void MapSearchPanel::onChange() { proxy<ScoutProxy>().searchOthers(around_); }
 
 void MapSearchPanel::updateTileInfos(const WorldFound& found) {
   if (found.around != around_) return;  // the answer to an earlier search

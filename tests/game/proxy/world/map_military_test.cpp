@@ -19,7 +19,7 @@ TEST_F(MapMilitaryTest, aFreshStartCostsVipAndGold) {
     Reset::State state;
     int price, left;
   } cases[] = {{0, 0, 1000, Reset::NEEDS_VIP, 68, 0},  {12, 0, 67, Reset::NEEDS_GOLD, 68, 4},
-               {12, 0, 68, Reset::FREE_TO_BUY, 68, 4}, {12, 3, 1000, Reset::FREE_TO_BUY, 388, 1},
+               {12, 0, 68, Reset::CAN_BUY, 68, 4},     {12, 3, 1000, Reset::CAN_BUY, 388, 1},
                {6, 2, 1000, Reset::NEEDS_VIP, 248, 0}, {12, 4, 1000, Reset::ALL_USED, 388, 0}};
   login();
   for (const auto& c : cases) {
