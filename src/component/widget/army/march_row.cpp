@@ -22,8 +22,9 @@ bool isOnTheWay(March type) { return type == March::ATTACK || type == March::RET
 int whyNoSpeedUp(const TaskTeamInfo& team) {
   if (team.type != March::ATTACK) return 0;
   const MarchTarget to = team.targetType;
-  if (to == MarchTarget::TOWN_PVP || to == MarchTarget::TOWN_PVE) return 471032;
-  return to == MarchTarget::IMPERIAL_PVP || to == MarchTarget::IMPERIAL_PVE ? 550010 : 0;
+  if (to == MarchTarget::TOWN_PVP || to == MarchTarget::TOWN_PVE) return 471032;          // 前往城镇的部队无法加速
+  if (to == MarchTarget::IMPERIAL_PVP || to == MarchTarget::IMPERIAL_PVE) return 550010;  // 前往皇城的部队无法加速
+  return 0;
 }
 
 // The offer to call a team home from where it was sent. There is none while it marches: the same request would speed it
@@ -34,10 +35,11 @@ std::optional<Offer> wayHome(int64_t id, const Handler<void()>& called) {
   if (!team || isOnTheWay(team->type)) return {};
   bool isBusy = marches.getMarchRemainTime(id) > 0;
   int question = 0;
-  if (team->type == March::GATHER && isBusy && marches.getGathered(*team) < team->load) question = 7067;
-  if (team->type == March::HELP_OTHER && isBusy) question = 7071;
-  if (team->type == March::LEGION_FIGHT) question = 7096;
-  if (team->type == March::IMPERIAL_FIGHT) question = 7097;
+  const bool hasRoom = marches.getGathered(*team) < team->load;
+  if (team->type == March::GATHER && isBusy && hasRoom) question = 7067;  // 部队尚未满载，确定要召回吗？
+  if (team->type == March::HELP_OTHER && isBusy) question = 7071;         // 确定要召回驻守的部队吗？
+  if (team->type == March::LEGION_FIGHT) question = 7096;                 // 确定要从城镇召回部队吗？
+  if (team->type == March::IMPERIAL_FIGHT) question = 7097;               // 确定要从皇城争霸中召回部队吗？
   auto callHome = [id, called] {
     if (proxy<MarchProxy>().callHome(id)) called();
   };
@@ -70,9 +72,8 @@ std::string MarchRow::stateOf(const TaskTeamInfo& team) {
 
 void MarchRow::draw(const TaskTeamInfo& team) {
   team_ = team;
-  TextureManager::updateImageView(
-      kind_,
-      "images/team/daily_" + std::to_string(int(team.type == March::GO_HELP ? March::ATTACK : team.type)) + ".png");
+  const March pictured = team.type == March::GO_HELP ? March::ATTACK : team.type;
+  TextureManager::updateImageView(kind_, fmt::format("images/team/daily_{}.png", int(pictured)));
   std::string unnamed = team.targetType == MarchTarget::EMPTY ? TextWords::get(820) : stateOf(team);  // 空地
   bool hasLevel = team.level >= 0 && (team.targetType == MarchTarget::PLAYER || team.targetType == MarchTarget::REBELS);
   name_.setText((team.name.empty() ? unnamed : team.name) + (hasLevel ? " Lv" + std::to_string(team.level) : ""));

@@ -15,6 +15,8 @@ namespace {
 
 constexpr int kNoAdviser = 999;  // the picture of an empty place
 
+int gradeOf(int typeId) { return typeId % 100; }  // 203 is an arm's third grade
+
 void endLight(std::weak_ptr<Node>& light) {
   if (auto old = light.lock()) old->removeFromParent();
   light.reset();
@@ -65,10 +67,10 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
   name.setColor(ColorUtils::getColorByQuality(soldier.num("color")));
   Sprite& arm = info_.find("arm");
   Sprite& grade = info_.find("grade");
-  const char* ground = look.showName ? "images/newGui2/Txt_{}.png" : "images/newGui2/Icon_bg_level{}.png";
-  TextureManager::updateImageView(arm, fmt::format(fmt::runtime(ground), soldier.num("type")));
+  const char* picture = look.showName ? "images/newGui2/Txt_{}.png" : "images/newGui2/Icon_bg_level{}.png";
+  TextureManager::updateImageView(arm, fmt::format(fmt::runtime(picture), soldier.num("type")));
   grade.setVisible(!look.showName);
-  TextureManager::updateImageView(grade, fmt::format("images/newGui2/Icon_level{}.png", typeId % 100));
+  TextureManager::updateImageView(grade, fmt::format("images/newGui2/Icon_level{}.png", gradeOf(typeId)));
   setInfo(look.count ? std::to_string(*look.count) : "", ColorUtils::wordOrangeColor231);
   info_.find("plate")->setVisible(look.showName || look.count);  // not a bare one for soldiers that nobody has
 
@@ -96,7 +98,7 @@ void SoldierSlot::enter(float after) {
 void SoldierSlot::shine() {
   constexpr const char* byGrade[] = {"rgb-szbd-lv", "rgb-szbd-lan", "rgb-szbd-zi", "rgb-szbd-huang", "rgb-szbd-hong"};
   endLight(light_);
-  Effect& light = Effects::play(nth(byGrade, typeId_ % 100), root_, {.once = true});
+  Effect& light = Effects::play(nth(byGrade, gradeOf(typeId_)), root_, {.once = true});
   light.setPosition(root_.width() / 2, root_.height() / 2);
   light_ = light.weak_from_this();
 }

@@ -16,7 +16,7 @@ struct SortieTarget {
   TeamSlots posInfos = {};  // who is left of it, of MonsterConfig; empty: all
   int64_t force = 0;        // fighting power; 0: the group's
 
-  bool isShowLost = true;
+  bool isShowLost = true;              // tells what the fight is expected to cost
   std::optional<FightLoss> loss = {};  // none: as usual for the kind of fight
   bool allowsHeroes = true;
 };

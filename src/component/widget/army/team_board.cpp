@@ -54,7 +54,7 @@ void TeamBoard::show(const TeamSlots& slots) {
 }
 
 void TeamBoard::enter(const TeamSlots& slots) {
-  isOurs_ = true;
+  mayArrange_ = true;
   team_.set(slots);
   for (int post = 1; post <= Team::POSTS; ++post) draw(post, kStep * float(post));
   drawAdviser(adviserOf(team_.slots()));
@@ -105,7 +105,7 @@ void TeamBoard::setWithoutHeroes(bool isWithout) {
 }
 
 void TeamBoard::look(const TeamSlots& slots, Heroes heroes) {
-  isOurs_ = false;
+  mayArrange_ = false;
   heroes_ = heroes;
   team_ = Team();
   for (const TeamSlot& slot : slots)
@@ -118,7 +118,7 @@ void TeamBoard::draw(int number, float enterAfter) {
   const TeamSlot& men = team_.at(number);
   Node& widget = post(number);
   SoldierSlot& slot = SoldierSlot::on(widget);
-  auto opening = isOurs_ ? proxy<TroopPowerProxy>().isTroopsOpen(number) : TroopPowerProxy::Opening{true};
+  auto opening = mayArrange_ ? proxy<TroopPowerProxy>().isTroopsOpen(number) : TroopPowerProxy::Opening{true};
   Text& lock = widget.find("lockTxt");
   lock.setVisible(!opening.isOpen);
   lock.setText(opening.needs + TextWords::get(7057));  // 级开启
@@ -139,7 +139,7 @@ void TeamBoard::drawAll() {
 
 void TeamBoard::drawAdviser(const TeamSlot* adviser) {
   AdviserSlot& slot = AdviserSlot::on(adviser_);
-  slot.setLocked(isOurs_ && !proxy<RoleProxy>().isOpen(FunctionId::ADVISERS));
+  slot.setLocked(mayArrange_ && !proxy<RoleProxy>().isOpen(FunctionId::ADVISERS));
   Row kind = adviser ? ConsigliereProxy::getDataById(adviser->typeid_) : Row();
   if (!kind) return slot.showEmpty();
   slot.showAdviser({kind.num("head"), std::string(kind.text("name")), kind.num("quality"), adviser->adviserLv});
@@ -170,25 +170,25 @@ void TeamBoard::arranged() {
 
 // A building that has grown may have opened a post.
 void TeamBoard::onBuildingGrown() {
-  if (!isOurs_) return;
+  if (!mayArrange_) return;
   drawAll();
   reckonAnew();
 }
 
 // The same men are worth more or less with other heroes or gear, which change on screens that lie over this one.
 void TeamBoard::onWorthChanged() {
-  if (isOurs_ && !team_.isEmpty()) reckonAnew();
+  if (mayArrange_ && !team_.isEmpty()) reckonAnew();
 }
 
 // The player commands more men now, or fewer.
 void TeamBoard::onRoleChanged() {
-  if (isOurs_ && team_.cap() != cap_) reckonAnew();
+  if (mayArrange_ && team_.cap() != cap_) reckonAnew();
 }
 
 // Some soldiers have left, on a march or for ever: they can't be sent once more.
 void TeamBoard::onSoldiers() {
-  if (!isOurs_ || team_.isEmpty()) return;
-  TeamSlots present = TeamProxy::setCheckExample(team_.slots(), false);
+  if (!mayArrange_ || team_.isEmpty()) return;
+  TeamSlots present = TeamProxy::setCheckExample(team_.slots(), TeamProxy::Adviser::AS_CHOSEN);
   if (present == team_.slots()) return;
   team_.reduce(present);
   drawAll();
@@ -198,7 +198,7 @@ void TeamBoard::onSoldiers() {
 
 // ---- what the player does
 
-bool TeamBoard::isOpen(int post) { return isOurs_ && proxy<TroopPowerProxy>().isTroopsOpen(post).isOpen; }
+bool TeamBoard::isOpen(int post) { return mayArrange_ && proxy<TroopPowerProxy>().isTroopsOpen(post).isOpen; }
 
 void TeamBoard::onPost(int post) {
   if (team_.at(post).isFilled()) {
@@ -237,7 +237,7 @@ bool TeamBoard::onSwap(const DragSwap& swap) {
 }
 
 void TeamBoard::onAdviser() {
-  if (!isOurs_ || !proxy<RoleProxy>().isOpenOrSay(FunctionId::ADVISERS)) return;
+  if (!mayArrange_ || !proxy<RoleProxy>().isOpenOrSay(FunctionId::ADVISERS)) return;
   if (!team_.adviser().isZero()) return changeAdviser({});
   host_.module().show<UIAdviserList>(AdviserAsk{handler(this, &TeamBoard::changeAdviser)});
 }

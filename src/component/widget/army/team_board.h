@@ -77,6 +77,6 @@ class TeamBoard : public BasicComponent {
   int chosen_ = 0;  // the post that soldiers are chosen for
   int cap_ = 0;     // men that a post holds, as the panel knows it
   bool isArranged_ = false, isOutdated_ = false;
-  bool isOurs_ = true, showsHeroes_ = false;
+  bool mayArrange_ = true, showsHeroes_ = false;
   Heroes heroes_ = Heroes::OWN;
 };

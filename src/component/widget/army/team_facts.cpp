@@ -23,7 +23,7 @@ std::string shortly(int64_t amount) { return StringUtils::formatNumberByK(double
 
 void TeamFacts::write(Node& place) const {
   place.find<Text>("fightTxt").setText(StringUtils::formatNumberByK3(double(fight)));
-  place.find<Text>("menTxt").setText(std::to_string(men) + "/" + std::to_string(capacity));
+  place.find<Text>("menTxt").setText(std::to_string(men) + "/" + std::to_string(maxMen));
   std::vector<Fact> facts;
   if (!target.empty()) facts.push_back({"MuBiao", TextWords::get(7031), target});    // 目标
   facts.push_back({"XianShou", TextWords::get(7032), std::to_string(firstAttack)});  // 先手

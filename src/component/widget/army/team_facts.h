@@ -10,7 +10,7 @@ class Team;
 class Text;
 
 struct TeamFacts {
-  int64_t fight = 0, men = 0, capacity = 0;
+  int64_t fight = 0, men = 0, maxMen = 0;
   int firstAttack = 0;
   std::string target = {};
   std::optional<int64_t> load = {}, time = {}, food = {};  // time in seconds

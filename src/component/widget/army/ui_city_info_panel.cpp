@@ -43,13 +43,15 @@ void UICityInfoPanel::updateData(const Info& info) {
   find("stars")->setVisible(info.star.has_value());
   ComponentUtils::renderStar(find("stars"), star_, kStars);
 
-  const int certain = kind_ == Kind::LEGION ? 350002 : 350000;
+  const bool isLegion = kind_ == Kind::LEGION;
+  const int certain = isLegion ? 350002 : 350000;    // 挑战奖励 / 必得
+  const int uncertain = isLegion ? 350003 : 350001;  // 击杀奖励 / 概率
   const auto icons = NodeUtils::showRow(getPanelRoot(), "icon", info.rewards.size());
   for (size_t i = 0; i < icons.size(); ++i) {
     const Prize& prize = info.rewards[i];
     UIIcon::on(*icons[i]).updateData(prize.item,
                                      {.showName = true,
-                                      .num = {{TextWords::get(prize.isCertain ? certain : certain + 1)}},
+                                      .num = {{TextWords::get(prize.isCertain ? certain : uncertain)}},
                                       .tipNum = TextWords::get(Words::amount) + std::to_string(prize.item.num)});
   }
 }

@@ -25,7 +25,7 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void UISetTeamPanel::setSubject(const PresetAsk& ask) {
   ask_ = ask;
-  for (Preset& preset : presets_) preset.told = preset.name.text();
+  for (Preset& preset : presets_) preset.told = preset.name.text();  // what was typed last time is given up
   for (int number = 1; number <= TeamProxy::presets; ++number) draw(number);
 }
 
@@ -37,7 +37,7 @@ void UISetTeamPanel::draw(int number) {
   row.readBtn.setVisible(saved);
   row.coverBtn.setVisible(saved);
   const bool isTyped = row.name.text() != row.told;
-  row.told = saved ? saved->name : TextWords::get(778) + TextWords::get(773 + number);  // 阵容
+  row.told = saved ? saved->name : TextWords::get(778) + TextWords::get(773 + number);  // 阵容 + 一 / 二 / 三 / 四
   if (!isTyped) row.name.setText(row.told);
   int men = 0;
   if (saved)
@@ -45,7 +45,7 @@ void UISetTeamPanel::draw(int number) {
   row.info.setText(saved ? "兵力 " + std::to_string(men) : "尚未保存");
 }
 
-bool UISetTeamPanel::isNewNameOrSay(int number) const {
+bool UISetTeamPanel::isNameAllowedOrSay(int number) const {
   // 名称应为1至4个字
   return mayBeNamedOrSay(presets_[size_t(number) - 1].name.text(), {.least = 1, .most = kLongestName, .advice = 782});
 }
@@ -57,14 +57,14 @@ bool UISetTeamPanel::keepsName(int number) const {
 }
 
 void UISetTeamPanel::onName(int number) {
-  if (keepsName(number) || !isNewNameOrSay(number)) return;
+  if (keepsName(number) || !isNameAllowedOrSay(number)) return;
   if (proxy<TeamProxy>().getTeamDataMap().contains(number))
     proxy<TeamProxy>().renamePreset(number, presets_[size_t(number) - 1].name.text());
 }
 
 void UISetTeamPanel::onSave(int number) {
   if (ask_.team.empty()) return say(779);  // 当前没有布置士兵
-  if (!keepsName(number) && !isNewNameOrSay(number)) return;
+  if (!keepsName(number) && !isNameAllowedOrSay(number)) return;
   if (!proxy<TeamProxy>().getTeamDataMap().contains(number)) return save(number);
   Question::ask(this, &UISetTeamPanel::overwriting, number);
 }

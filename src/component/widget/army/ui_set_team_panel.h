@@ -30,7 +30,7 @@ class UISetTeamPanel : public BasicPanel {
     std::string told = {};  // its name, as the model has it
   };
   void draw(int number);
-  bool isNewNameOrSay(int number) const;
+  bool isNameAllowedOrSay(int number) const;
   bool keepsName(int number) const;
   void onName(int number);
   void onSave(int number);

@@ -9,6 +9,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/nth.h"
 #include "game/player_power_define.h"
 #include "game/proxy/army/soldier_proxy.h"
@@ -71,8 +72,8 @@ void UISoldierInfo::open(int typeId, Whose whose, const Powers& shared) {
 void UISoldierInfo::update() {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId_);
   if (whose_ == Whose::Own) {
-    bool isKnown = proxy<SoldierProxy>().getTotalSoldierList().contains(typeId_);
-    SoldierPowerList list = proxy<TroopPowerProxy>().getPowerListValue(typeId_, isKnown);
+    bool isOwn = proxy<SoldierProxy>().getTotalSoldierList().contains(typeId_);
+    SoldierPowerList list = proxy<TroopPowerProxy>().getPowerListValue(typeId_, isOwn);
     for (size_t id = 0; id < list.size(); ++id) powers_[int(id)] = toWhole<int64_t>(list[id]);
   }
   int held = proxy<SoldierProxy>().getSoldierCountById(typeId_);
@@ -105,9 +106,11 @@ void UISoldierInfo::drawFact(int id, const char* column, const Row& kind) {
   int64_t base = *column ? kind.num(column) : 0;
   int64_t gain = 0;
   if (whose_ != Whose::Nobodys) {
-    auto power = powers_.find(id);
-    bool isAmount = id == Power::POWER_hpMax || id == Power::POWER_atk;  // amounts that no soldier is without
-    gain = power != powers_.end() ? power->second - base : isAmount ? base : 0;
+    if (const int64_t* power = lookUp(powers_, id)) {
+      gain = *power - base;
+    } else if (id == Power::POWER_hpMax || id == Power::POWER_atk) {
+      gain = base;  // a share that doesn't tell these two: no soldier is without them
+    }
   }
   fact.name.setText(nameOf(id));
   fact.value.setText(RoleProxy::attriToShowStr(id, base));

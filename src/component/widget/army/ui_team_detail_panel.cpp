@@ -92,7 +92,7 @@ void UITeamDetailPanel::showOwn() {
   offerOn(find("fightBtn"), this, &UITeamDetailPanel::sortie, Arranged{board_.team().slots()});
   const Team::Sums sums = board_.team().sums();
   setText("ownFacts/fightTxt", StringUtils::formatNumberByK3(sums.fight));
-  setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.capacity));
+  setText("ownFacts/menTxt", std::to_string(sums.men) + "/" + std::to_string(sums.maxMen));
   setText("ownFacts/firstTxt", std::to_string(sums.firstAttack));
   showStronger(find("strongerTxt"), board_.team(), find("maxFightBtn")->isVisible());
   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(board_.team().slots());
@@ -167,8 +167,12 @@ bool UITeamDetailPanel::canPayOrSay() const {
     }
     if (!has(PlayerPowerDefine::POWER_crusadeEnergy, CommandKind::CRUSADE_ENERGY)) return false;
     if (target_.battleType != BattleType::rebels) return true;  // no march
-    bool isFed = role.getRoleAttrValue(PlayerPowerDefine::POWER_food) >= board_.team().sums().food;
-    int refusal = !isFed ? 341 : proxy<MarchProxy>().isMarchLimitReached() ? 7073 : 0;
+    int refusal = 0;
+    if (role.getRoleAttrValue(PlayerPowerDefine::POWER_food) < board_.team().sums().food) {
+      refusal = 341;  // 粮食不足，无法出征
+    } else if (proxy<MarchProxy>().isMarchLimitReached()) {
+      refusal = 7073;  // 行军队列已满
+    }
     if (refusal != 0) say(refusal);
     return refusal == 0;
   }

@@ -51,10 +51,8 @@ void UITeamMiPanel::showSums() {
   offerOn(find("protectBtn"), this, &UITeamMiPanel::order, Order{team, task_.onSave});
   offerOn(find("signUpBtn"), this, &UITeamMiPanel::order, Order{team, task_.onSign});
   offerOn(find("fightBtn"), this, &UITeamMiPanel::order, Order{team, handler(this, &UITeamMiPanel::onFight)});
-  TeamFacts facts{.fight = toWhole<int64_t>(sums.fight),
-                  .men = sums.men,
-                  .capacity = sums.capacity,
-                  .firstAttack = sums.firstAttack};
+  TeamFacts facts{
+      .fight = toWhole<int64_t>(sums.fight), .men = sums.men, .maxMen = sums.maxMen, .firstAttack = sums.firstAttack};
   facts.target = task_.target;
   if (task_.offersLoad) facts.load = sums.load;
   if (time_ > 0) facts.time = proxy<ConsigliereProxy>().getMarchTime(time_, board_.team().adviser());
@@ -107,8 +105,9 @@ bool UITeamMiPanel::canMarchOrSay() const {
   return refusal == 0;
 }
 
-// Whether the attack ends the player's own protection: one on another player or what he holds does, one on the guards
-// of a resource point doesn't. About a truce he was asked before he came here from a city.
+// Whether the attack ends the player's own protection, and he hasn't agreed to that yet. One on another player or what he
+// holds ends it, one on the guards of a resource point doesn't. If the target is a city, a player with a truce was asked
+// before he came here (MapAttack::onCity).
 bool UITeamMiPanel::endsProtection() const {
   const auto& buffs = proxy<ItemBuffProxy>();
   if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return false;
@@ -124,10 +123,10 @@ void UITeamMiPanel::onFight(const TeamSlots& team) {
     return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::onConfirmed, team));
   // Only the guards of a resource point come as a surprise: whoever attacks a city or a town expects losses.
   if (task_.subBattleType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return go(team);
-  Question::ask(this, &UITeamMiPanel::attack, team);
+  Question::ask(this, &UITeamMiPanel::attackOffer, team);
 }
 
-std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
+std::optional<Offer> UITeamMiPanel::attackOffer(const TeamSlots& team) {
   if (!host_.isOpen() || !hasTeam(team)) return {};
   return Offer{.of = {task_.target, endsProtection()},
                .areCostsBeside = true,
@@ -137,7 +136,7 @@ std::optional<Offer> UITeamMiPanel::attack(const TeamSlots& team) {
 }
 
 void UITeamMiPanel::onConfirmed(const TeamSlots& team) {
-  if (!attack(team)) return say(Words::changedMeanwhile);
+  if (!attackOffer(team)) return say(Words::changedMeanwhile);
   go(team);
 }
 

@@ -21,7 +21,7 @@ struct TeamTask {
   TeamSlots team = {};                 // what the player begins with
   std::string target = {};             // whom it is for
   std::optional<TeamOpen> march = {};  // a way through the world: costs food and energy, and may be refused
-  int battleType = 0;                  // of the fight; a team against soldiers of the game is offered again next time
+  int battleType = 0;                  // decides whether the team is offered again next time (TeamProxy::isPve)
   int lossType = 0;                    // BattleType whose losses are to be expected; 0: none are shown
   int subBattleType = 0;
   int lordCity = 0;        // the city whose war the team goes to: the best teams have only as many men as may come
@@ -47,7 +47,7 @@ class UITeamMiPanel : public BasicComponent {
  private:
   void showSums();
   void onEquip();
-  struct Order {  // has no ==: after any change of the team, the button still means the same to a tap
+  struct Order {  // without ==: a tap still counts if the team changes under the finger (Handler::meansSame)
     TeamSlots team;
     Handler<void(const TeamSlots&)> call;
   };
@@ -57,7 +57,7 @@ class UITeamMiPanel : public BasicComponent {
   bool isFed() const;  // the player has the food for the march
   bool canMarchOrSay() const;
   bool endsProtection() const;
-  std::optional<Offer> attack(const TeamSlots& team);
+  std::optional<Offer> attackOffer(const TeamSlots& team);
   void onConfirmed(const TeamSlots& team);
   void go(const TeamSlots& team);
 

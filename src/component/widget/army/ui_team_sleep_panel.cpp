@@ -52,7 +52,9 @@ void UITeamSleepPanel::onHideHandler() {
 
 void UITeamSleepPanel::setState(State state) {
   state_ = state;
-  int title = state == State::RUNNING ? 752 : state == State::PAUSED ? 751 : Words::sweep;
+  int title = Words::sweep;
+  if (state == State::RUNNING) title = 752;  // 暂停
+  if (state == State::PAUSED) title = 751;   // 继续
   setText("controlBtn", TextWords::get(title));
 }
 
@@ -106,7 +108,8 @@ Won UITeamSleepPanel::onSwept(const SweepRun& run) {
 
 // The run's answer went down with the link.
 void UITeamSleepPanel::onLinkLost() {
-  if (std::exchange(isAwaited_, false) && state_ == State::RUNNING) setState(State::PAUSED);
+  if (isAwaited_ && state_ == State::RUNNING) setState(State::PAUSED);
+  isAwaited_ = false;
 }
 
 void UITeamSleepPanel::addResult(const SweepResult& result) {
@@ -145,10 +148,10 @@ void UITeamSleepPanel::reveal() {
   if (runs_ < most && stop_ == 0) return next();
   setState(runs_ == most ? State::DONE : State::STOPPED);
   if (stop_ == 0) return;
-  constexpr int reasons = 7060;
   left_ = proxy<DungeonProxy>().getTimes(dungeon());
-  // 背包已满，扫荡已停止
-  GameUi::current().showMessageBox({.content = TextWords::get(stop_ == BAG_FULL ? 7076 : reasons + stop_)});
+  constexpr int beforeReasons = 7060;  // 7061 to 7064: 体力 / 士兵 / 银两 / 次数不足，扫荡已停止
+  const int reason = stop_ == BAG_FULL ? 7076 : beforeReasons + stop_;  // 背包已满，扫荡已停止
+  GameUi::current().showMessageBox({.content = TextWords::get(reason)});
 }
 
 // ---- what the player does

@@ -16,9 +16,9 @@ void UIWarBookFight::updateUI(const Info& info) {
     return before + std::string(nth(names, number)) + ".png";
   };
   root_.setVisible(true);
-  const auto& rules = BattleProxy::getFirstAtkArr();
+  const auto& whoIsFirst = BattleProxy::getFirstAtkArr();
   firstAtk_.setVisible(info.isShowFirstAtkUI);
-  if (info.sequenceIcon <= int(rules.size())) firstAtk_.setText(rules[size_t(std::max(1, info.sequenceIcon)) - 1]);
+  if (info.sequenceIcon <= int(whoIsFirst.size())) firstAtk_.setText(nth(whoIsFirst, info.sequenceIcon));
 
   Row book = ConfigDataManager::find(ConfigData::WarBookFightConfig, info.warBookFightId);
   formation_.setVisible(bool(book));

@@ -204,10 +204,11 @@ double fightPerMan(const std::map<int, int64_t>& treasures) {
 
 double fightPerMan(int adviser, int stars) {
   static const std::map<int, double> weights{
-      {Power::POWER_hpMax, 0.1},      {Power::POWER_atk, 2.04},      {Power::POWER_hitRate, 0.01},
-      {Power::POWER_dodgeRate, 0.01}, {Power::POWER_critRate, 0.01}, {Power::POWER_defRate, 0.01},
-      {Power::POWER_hpMaxRate, 0.08}, {Power::POWER_atkRate, 0.08},  {Power::POWER_critdam, 0.01},
-      {Power::POWER_tenacity, 0.01},
+      {Power::POWER_hpMax, 0.1},      {Power::POWER_atk, 0.5 * kArcherFactor},
+      {Power::POWER_hitRate, 0.01},   {Power::POWER_dodgeRate, 0.01},
+      {Power::POWER_critRate, 0.01},  {Power::POWER_defRate, 0.01},
+      {Power::POWER_hpMaxRate, 0.08}, {Power::POWER_atkRate, 0.08},
+      {Power::POWER_critdam, 0.01},   {Power::POWER_tenacity, 0.01},
   };
   double sum = 0;
   for (const auto& [attribute, value] : ConsigliereProxy::getLevelRow(adviser, stars).cells<AttrCell>("property")) {

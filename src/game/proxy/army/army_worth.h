@@ -22,10 +22,9 @@ double fightOf(const SoldierPowerList& powers, int arm);
 double attackFactor(int arm);                  // what a point of attack is worth: some arms hit many at once
 double hpRate(const RoleAttr& role, int arm);  // in 1/10000
 double atkRate(const RoleAttr& role, int arm);
-Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind);
-// What a hero gives his men besides: how often they hit, evade, strike critically and resist that. His talents work for
-// the whole team, some only for its front.
-Bonus chancesOf(const HeroInfo& hero);
+Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind);  // of the player's own talents
+Bonus chancesOf(const HeroInfo& hero);  // how often his men hit, evade, strike critically and resist that
+// What a hero's talents give the whole team. Some work only for its front.
 Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront);
 
 // What a hero adds to the fighting power for each man that his post can hold.

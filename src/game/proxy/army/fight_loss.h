@@ -10,7 +10,8 @@ struct FightLoss {
   bool areWounded = false;
 
   static FightLoss of(int fightType, int subType = 0);
-  static FightLoss of(int lostShow, int repairShow, double change);  // as tables give them, in 1/10000
+  // By a table's columns, in 1/10000. `change`: percent that the world map adds.
+  static FightLoss of(int lostShow, int repairShow, double change);
   std::string label() const;
   std::string text() const;
 };

@@ -50,7 +50,8 @@ struct AttackList {
   FIELDS(infos)
 };
 struct AttackEnd {
-  int rs = 0;
+  enum { ONE, ALL };
+  int rs = ONE;
   int64_t key = 0;
   FIELDS(rs, key)
 };
@@ -62,7 +63,7 @@ struct AttackTimes {
 std::string teamKey(int64_t id) { return "teamTask" + std::to_string(id); }
 std::string attackKey(int64_t key) { return "teamBeAttactionTask" + std::to_string(key); }
 
-constexpr int64_t kNewsDelay = 3;  // s, on a slow link: this long each countdown of a team outlasts its march
+constexpr int64_t kNewsDelay = 3;  // s that news takes on a slow link. A team's countdown outlasts its march by this.
 
 }  // namespace
 
@@ -105,12 +106,12 @@ MarchProxy::MarchProxy() {
   onGranted<80013>([] { MsgCenter::sendNotification(AppEvent::MARCH_STATIONED); });
   onGranted<80018>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
   // After a move no attack finds the city. If the player chose the place, the server tells of the teams anew.
-  onGranted<80005>(&MarchProxy::clearAllList);
+  onGranted<80005>(&MarchProxy::onMovedByPlayer);
   onGranted<80011>([this] { clearAttackList(); });
-  onMessage<80020>(&MarchProxy::onMoved);
+  onMessage<80020>(&MarchProxy::onMovedByServer);
   onMessage<80107>([this](const AttackEnd& push) {
-    if (push.rs == 1) return clearAttackList();
-    if (push.rs != 0) return;
+    if (push.rs == AttackEnd::ALL) return clearAttackList();
+    if (push.rs != AttackEnd::ONE) return;
     attacks_.erase(push.key);
     removeRemainTime(attackKey(push.key));
     MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
@@ -147,8 +148,9 @@ void MarchProxy::resetAttr() {
 
 void MarchProxy::setTeam(const TaskTeamInfo& team) {
   teams_.insert_or_assign(team.id, team);
-  int64_t seconds = int64_t(team.totalTime) - team.alreadyTime;
-  if (team.type == March::GATHER) seconds = team.product > 0 ? seconds / team.product : 0;
+  const int64_t left = int64_t(team.totalTime) - team.alreadyTime;
+  int64_t seconds = left;
+  if (team.type == March::GATHER) seconds = team.product > 0 ? left / team.product : 0;
   pushRemainTime(teamKey(team.id), seconds > 0 ? seconds + kNewsDelay : 0);
 }
 
@@ -275,7 +277,7 @@ void MarchProxy::clearAttackList() {
 }
 
 // The news of the teams may come before this answer: what begins or ends at the new place is told already.
-void MarchProxy::clearAllList(const WorldTile& home) {
+void MarchProxy::onMovedByPlayer(const WorldTile& home) {
   std::vector<int64_t> before;
   for (const auto& [id, team] : teams_)
     if (WorldTile{team.x, team.y} != home && WorldTile{team.startx, team.starty} != home) before.push_back(id);
@@ -284,7 +286,7 @@ void MarchProxy::clearAllList(const WorldTile& home) {
   onTeamsChanged();
 }
 
-void MarchProxy::onMoved(const WorldTile& to) {
+void MarchProxy::onMovedByServer(const WorldTile& to) {
   say(370);  // 主城已被迁移
   if (GameUi::current().isModuleShow(Modules::MapModule)) proxy<WorldProxy>().showTile(to);
   clearAttackList();

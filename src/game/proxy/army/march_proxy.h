@@ -10,9 +10,9 @@ enum class March {
   ATTACK = 1,
   RETURN,
   GATHER,
-  GO_HELP,
-  HELP_OTHER,
-  HELP_ME,  // another player's team in this city
+  GO_HELP,     // on the way to an ally's city
+  HELP_OTHER,  // stands by there
+  HELP_ME,     // another player's team in this city
   LEGION_FIGHT,
   IMPERIAL_FIGHT,
 };
@@ -126,7 +126,7 @@ class MarchProxy final : public BasicProxy {
   bool retreat(int64_t id);     // turns back on its way
   bool defendCity(int64_t id);  // lets a guest's team defend the city, or no longer
   void askForDefender();        // asks which team defends the city; TASK_TEAM_INFO_UPDATE follows
-  // Answers by what the map tells now: while a team is prepared a point may change hands, a city move, a war end.
+  // These go by what the map tells now: while a team is prepared a point may change hands, a city move, a war end.
   bool isTeammateRes(const TeamOpen& target) const;  // held by a team of his own or by his legion
   bool isStillThere(const TeamOpen& target) const;
   bool comesInTime(const TeamSlots& team, const TeamOpen& target) const;  // before the war there ends
@@ -134,7 +134,7 @@ class MarchProxy final : public BasicProxy {
   // Attacks on the city.
   std::vector<BeAttackInfo> getAttactionData() const;
   int64_t getAttackRemainTime(int64_t key) const;
-  bool hadBeingAttacked();                                     // whether there is one that was not announced yet
+  bool hadBeingAttacked();                                     // true once for each new attack
   int getQuitAttackTimes() const { return quitAttackTimes_; }  // suffered while the player was away
   void setQuitAttackTimes(int times) { quitAttackTimes_ = times; }
   int getAttackPlayerTimes() const { return attackPlayerTimes_; }  // how often the player has attacked others
@@ -148,8 +148,8 @@ class MarchProxy final : public BasicProxy {
   void setAttack(const BeAttackInfo& attack);
   void clearAttackList();
   void onTeamsChanged();
-  void clearAllList(const WorldTile& home);
-  void onMoved(const WorldTile& to);
+  void onMovedByPlayer(const WorldTile& home);
+  void onMovedByServer(const WorldTile& to);
 
   std::map<int64_t, TaskTeamInfo> teams_;
   std::map<int64_t, BeAttackInfo> attacks_;

@@ -11,7 +11,8 @@ struct SoldierInfo {
 };
 struct WoundedSoldierInfo {
   int typeid_ = 0, num = 0;
-  int repairMoney = 0, repairCrys = 0;  // what it costs to heal all of them, in gold or in silver
+  int repairMoney = 0;  // gold that it costs to heal all of them
+  int repairCrys = 0;   // or silver
   FIELDS(typeid_, num, repairMoney, repairCrys)
 };
 

@@ -66,14 +66,14 @@ int Team::capUnder(Id adviser) const {
 
 void Team::changeAdviser(Id id) {
   const auto& advisers = proxy<ConsigliereProxy>();
-  int bare = capUnder({});
+  int capAlone = capUnder({});
   int more = advisers.getAdviserCommand(id);
   std::map<int, int> free;
   for (const TeamSlot& slot : posts_) free[slot.typeid_] = proxy<SoldierProxy>().getSoldierCountById(slot.typeid_);
   for (TeamSlot& slot : posts_) {
     if (!slot.isFilled()) continue;
-    int wanted =
-        more == 0 && slot.num >= bare ? bare : std::clamp(slot.num + more - calledUp_, 1, std::max(1, bare + more));
+    int wanted = std::clamp(slot.num - calledUp_ + more, 1, std::max(1, capAlone + more));
+    if (more == 0 && slot.num >= capAlone) wanted = capAlone;  // a full post stays full when the adviser goes
     int& left = free[slot.typeid_];
     int num = std::min(wanted, left);
     left -= num;
@@ -98,7 +98,7 @@ Team::Sums Team::sums() const {
   const auto& advisers = proxy<ConsigliereProxy>();
   std::vector<int> open = power.getTroopsOpenPosList();
   Sums all;
-  all.capacity = int64_t(cap()) * int64_t(open.size());
+  all.maxMen = int64_t(cap()) * int64_t(open.size());
   all.firstAttack = advisers.getAdviserFirstnum(adviser_);
   if (!withoutHeroes)
     all.firstAttack += power.getTotalFirstnum() + proxy<RoleProxy>().getRoleAttrInt(SoldierDefine::POWER_initiative);

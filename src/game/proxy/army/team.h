@@ -41,7 +41,7 @@ class Team {
   void fill(Best best);
 
   struct Sums {
-    int64_t men = 0, capacity = 0;  // men: in the team; capacity: how many the open posts hold
+    int64_t men = 0, maxMen = 0;  // in the team, and how many the open posts hold
     double fight = 0;
     int64_t load = 0;
     int64_t food = 0;  // what they eat on a march

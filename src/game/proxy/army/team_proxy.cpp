@@ -43,11 +43,11 @@ struct RenameRequest {
 };
 
 // The adviser himself while he is free, else perhaps another free one of his kind and level.
-Id freeAdviser(const TeamSlot& wanted, bool orSameKind) {
+Id freeAdviser(const TeamSlot& wanted, TeamProxy::Adviser which) {
   const auto& advisers = proxy<ConsigliereProxy>();
   const AdviserInfo* same = advisers.getInfoById(wanted.adviserId);
   if (same && same->pos == 0) return same->id;
-  if (!orSameKind) return {};
+  if (which == TeamProxy::Adviser::AS_CHOSEN) return {};
   for (const auto& [id, one] : advisers.getAdvisers())
     if (one.typeId == wanted.typeid_ && one.lv == wanted.adviserLv && one.pos == 0) return id;
   return {};
@@ -89,10 +89,10 @@ void TeamProxy::resetAttr() {
   presets_.clear();
 }
 
-TeamSlots TeamProxy::setCheckExample(TeamSlots members, bool orSameKind) {
+TeamSlots TeamProxy::setCheckExample(TeamSlots members, Adviser which) {
   std::ranges::stable_sort(members, {}, &TeamSlot::post);
   const TeamSlot* adviser = adviserOf(members);
-  Id leader = adviser ? freeAdviser(*adviser, orSameKind) : Id{};
+  Id leader = adviser ? freeAdviser(*adviser, which) : Id{};
   int cap = proxy<TroopPowerProxy>().getPostCap(leader);
   std::map<int, int> free = proxy<SoldierProxy>().getTotalSoldierList();
   TeamSlots team;
@@ -144,7 +144,7 @@ void TeamProxy::onFightUpdatePveTeam(int battleType, const TeamSlots& members) {
 
 TeamSlots TeamProxy::getPreset(int number) const {
   const TeamInfo* preset = lookUp(presets_, number);
-  return preset ? setCheckExample(preset->members_, false) : TeamSlots{};
+  return preset ? setCheckExample(preset->members_, Adviser::AS_CHOSEN) : TeamSlots{};
 }
 
 bool TeamProxy::savePreset(const TeamInfo& preset) { return ask<70002>(PresetRequest{preset}); }

@@ -31,7 +31,8 @@ class TeamProxy final : public BasicProxy {
 
   // What can be set up now of a list of slots. An adviser who is busy or gone may be replaced by a free one of his kind
   // and level.
-  static TeamSlots setCheckExample(TeamSlots members, bool orSameKind = true);
+  enum class Adviser { OR_SAME_KIND, AS_CHOSEN };
+  static TeamSlots setCheckExample(TeamSlots members, Adviser adviser = Adviser::OR_SAME_KIND);
 
   TeamSlots getTeam(SavedTeam type) const;
   bool hasMen(SavedTeam type) const;                                       // that can go now
@@ -41,7 +42,7 @@ class TeamProxy final : public BasicProxy {
   void resetWorldBossTeam() { teams_.erase(SavedTeam::WORLD_BOSS); }
 
   // The team of the last campaign or raid is offered for the next one, so every screen reports the teams that it sends.
-  static bool isPve(int battleType);
+  static bool isPve(int battleType);  // also 0: a march, or another fight whose kind isn't told
   void onFightUpdatePveTeam(int battleType, const TeamSlots& members);
   TeamSlots getPveTeamInfo() const { return getTeam(SavedTeam::PVE); }
 

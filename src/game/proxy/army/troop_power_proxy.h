@@ -33,8 +33,8 @@ class TroopPowerProxy final : public BasicProxy {
   int getPostCap(Id adviser) const;                // men that it holds
   double getPosFight(int post, Id adviser) const;  // without soldiers
   double getPosAllFight(const TeamSlot& slot, Id adviser, bool withHero = true) const;
-  int getPosFirstNum(int post) const;
-  int getTotalFirstnum() const;  // of the open posts
+  int getPosFirstNum(int post) const;  // first-attack value: the team with more of it strikes first
+  int getTotalFirstnum() const;        // of the open posts
   struct Opening {
     bool isOpen = false;
     std::string needs = {};  // 官邸40

@@ -76,7 +76,7 @@ void CheckTeamPanel::showWay() {
 void CheckTeamPanel::showFacts() {
   TeamFacts facts{.fight = team_.capacity,
                   .men = team_.soldierNum,
-                  .capacity = team_.maxSoldierNum,
+                  .maxMen = team_.maxSoldierNum,
                   .firstAttack = team_.initiative,
                   .target = team_.name,
                   .load = team_.load};

@@ -34,9 +34,9 @@ void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
 
 // A war may end while the player prepares his team, and a city move.
 bool TeamModule::hasGoalOrLeave() {
-  constexpr int warIsOver = 471039, cityHasMoved = 353;
+  constexpr int warIsOver = 471039;
   if (!target_.isWorld() || proxy<MarchProxy>().isStillThere(target_)) return true;
-  say(target_.target == TeamOpen::Target::WORLD ? cityHasMoved : warIsOver);
+  say(target_.target == TeamOpen::Target::WORLD ? Words::cityMoved : warIsOver);
   hideSelf();
   return false;
 }

@@ -35,10 +35,12 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
                        .onSave = handler(this, &TeamSetPanel::onSave)});
   }
   int lossType = lossTypeOf(target);
+  // A team sent to a place on the map is offered again next time, whomever it fights.
+  int battleType = target.target == TeamOpen::Target::WORLD ? 0 : lossType;
   form_.show({.team = teams.getPveTeamInfo(),
               .target = target.otherCityStr,
               .march = target,
-              .battleType = target.target == TeamOpen::Target::WORLD ? 0 : lossType,
+              .battleType = battleType,
               .lossType = lossType,
               .subBattleType = lossType == BattleType::world ? target.subBattleType : 0,
               .onFight = handler(this, &TeamSetPanel::onFight)});
@@ -63,7 +65,7 @@ void TeamSetPanel::onShowHandler() {
 
 void TeamSetPanel::prepareAgain() {
   int time = marchTime_;
-  prepare(TeamOpen(target_));
+  prepare(target_);
   marchTime_ = time;
   form_.setSolidertime(time);
 }

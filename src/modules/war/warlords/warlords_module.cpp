@@ -196,7 +196,7 @@ std::optional<Offer> WarlordsTeamPanel::signingUp(const TeamSlots& team) {
 
 void WarlordsTeamPanel::sign(const TeamSlots& team) {
   Team::Sums sums = Team(team).sums();
-  proxy<LegionWarProxy>().signUp(team, {sums.men, sums.capacity, toWhole<int64_t>(sums.fight)});
+  proxy<LegionWarProxy>().signUp(team, {sums.men, sums.maxMen, toWhole<int64_t>(sums.fight)});
 }
 
 WarlordsTeamInfoPanel::WarlordsTeamInfoPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -211,7 +211,7 @@ void WarlordsTeamInfoPanel::onShowHandler() {
   Team::Sums sums = Team(team).sums();
   if (told.fight == 0) told = {sums.men, sums.men, toWhole<int64_t>(sums.fight)};  // he signed up before this login
   board_.look(team);
-  TeamFacts{.fight = told.fight, .men = told.count, .capacity = told.total, .firstAttack = sums.firstAttack}.write(
+  TeamFacts{.fight = told.fight, .men = told.count, .maxMen = told.total, .firstAttack = sums.firstAttack}.write(
       find("facts"));
 }
 
