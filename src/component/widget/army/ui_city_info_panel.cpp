@@ -56,9 +56,10 @@ void UICityInfoPanel::updateData(const Info& info) {
   }
 }
 
-std::vector<UICityInfoPanel::Prize> UICityInfoPanel::fixed(const std::vector<int>& rewards, bool isCertain) {
+std::vector<UICityInfoPanel::Prize> UICityInfoPanel::fixed(const std::vector<int>& rewards, Chance chance) {
   std::vector<Prize> all;
-  for (const RewardItem& item : RewardManager::getFirstOfEach(rewards)) all.push_back({item, isCertain});
+  for (const RewardItem& item : RewardManager::getFirstOfEach(rewards))
+    all.push_back({item, chance == Chance::CERTAIN});
   return all;
 }
 

@@ -30,7 +30,8 @@ class UICityInfoPanel : public BasicComponent {
   Handler<void(bool sweeps)> onGo;
 
   // The items of FixRewardConfig rows, and of a row's `rewardshow`.
-  static std::vector<Prize> fixed(const std::vector<int>& rewards, bool isCertain);
+  enum class Chance { CERTAIN, POSSIBLE };
+  static std::vector<Prize> fixed(const std::vector<int>& rewards, Chance chance);
   static std::vector<Prize> listed(const std::vector<RewardItem>& rewards);
 
  private:

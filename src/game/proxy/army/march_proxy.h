@@ -119,7 +119,7 @@ class MarchProxy final : public BasicProxy {
 
   void askMarchTime(WorldTile tile) const;
   // Such requests go one at a time: false while an earlier one has no answer.
-  bool attack(const TeamSlots& team, WorldTile tile, bool force);
+  bool attack(const TeamSlots& team, WorldTile tile, bool force = false);  // force: even a player under protection
   bool station(const TeamSlots& team, WorldTile tile);
   bool speedUp(int64_t id);     // arrives at once, for gold
   bool callHome(int64_t id);    // a team that stands or gathers

@@ -3,7 +3,7 @@
 //
 //   Team team(proxy<TeamProxy>().getTeam(SavedTeam::DEFENCE));
 //   team.swap(1, 4);
-//   proxy<MarchProxy>().attack(team.slots(), tile, false);
+//   proxy<MarchProxy>().attack(team.slots(), tile);
 //
 // The hero on place N of the lineup leads post N, whoever stands there: moving soldiers changes the fighting power.
 #pragma once

@@ -58,8 +58,9 @@ struct WorldTileInfo {
   std::optional<Town> townInfo = {};
   std::optional<Emperor> cityInfo = {};
   std::optional<Rebels> rebelInfo = {};
-  int monsterGroupId = 0, loyaltyCount = 0;
-  int resProtect = 0;  // 1: the resource point can't be attacked
+  int monsterGroupId = 0;
+  int loyaltyCount = 0;  // riches of a resource point
+  int resProtect = 0;    // 1: the resource point can't be attacked
   std::string legionName = {};
   FIELDS(x, y, tileType, buildingInfo, townInfo, cityInfo, rebelInfo, monsterGroupId, loyaltyCount, resProtect,
          legionName)
@@ -105,7 +106,7 @@ class WorldProxy final : public BasicProxy {
   void setLastMoveTile(WorldTile tile) { lastMoveTile_ = tile; }
   void showTile(WorldTile tile);  // on the map: at once, or when it opens. See ModuleJumpManager::showTile
 
-  // Loyalty of a resource point: its colour, and what it adds to gathering.
+  // Loyalty, the riches of a resource point: its colour, and what it adds to gathering.
   static Row getLoyaltyConfigInfo(int loyalty);
   static int getColorByLoyalty(int loyalty);
   static Color getColorValueByLoyalty(int loyalty);

@@ -33,8 +33,11 @@ void DungeonCityInfoPanel::setSubject(const CampaignStage& stage) {
   const bool isChapter = module<DungeonModule>().target().isChapter();
   if (isChapter) prizes.push_back({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, row.num("exp")}, true});
   std::vector<Prize> first;
-  if (stage.star == 0)
-    first = UICityInfoPanel::fixed(row.cells<int>(isChapter ? "firstfixdrop" : "fixdrop"), isChapter);
+  if (stage.star == 0) {
+    using Chance = UICityInfoPanel::Chance;
+    first = isChapter ? UICityInfoPanel::fixed(row.cells<int>("firstfixdrop"), Chance::CERTAIN)
+                      : UICityInfoPanel::fixed(row.cells<int>("fixdrop"), Chance::POSSIBLE);
+  }
   std::ranges::copy(first, std::back_inserter(prizes));
   std::ranges::copy(UICityInfoPanel::listed(row.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
   info_.updateData({.monsterGroup = row.num("monstergroup"),

@@ -149,8 +149,10 @@ void DungeonXCityInfoPanel::redrawOrClose() {
 void DungeonXCityInfoPanel::setSubject(const LegionDungeonEventInfo& stronghold) {
   stronghold_ = stronghold;
   Row row = rowOf(stronghold.id);
-  auto prizes = UICityInfoPanel::fixed(row.cells<int>("fixchandrop"), true);
-  std::ranges::copy(UICityInfoPanel::fixed(row.cells<int>("fixkilldrop"), false), std::back_inserter(prizes));
+  using Chance = UICityInfoPanel::Chance;
+  auto prizes = UICityInfoPanel::fixed(row.cells<int>("fixchandrop"), Chance::CERTAIN);
+  std::ranges::copy(UICityInfoPanel::fixed(row.cells<int>("fixkilldrop"), Chance::POSSIBLE),
+                    std::back_inserter(prizes));
   info_.updateData({.monsterGroup = row.num("monstergroup"), .force = stronghold.force, .rewards = prizes});
 }
 

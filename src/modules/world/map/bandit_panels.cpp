@@ -23,7 +23,7 @@ void BanditCityInfoPanel::setSubject(const BanditDungeonInfo& camp) {
   camp_ = camp;
   Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId);
   setTitle(TextWords::get(Words::levelAndName, event.num("lv"), event.text("name")));
-  auto prizes = UICityInfoPanel::fixed(event.cells<int>("firstreward"), true);
+  auto prizes = UICityInfoPanel::fixed(event.cells<int>("firstreward"), UICityInfoPanel::Chance::CERTAIN);
   std::ranges::copy(UICityInfoPanel::listed(event.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
   info_.updateData({.monsterGroup = event.num("monstergroup"), .star = 0, .rewards = prizes});
 }
@@ -46,7 +46,7 @@ BanditPanel::BanditPanel(const PanelPlace& place) : MapSortiePanel(place) {
 void BanditPanel::setSubject(const BanditDungeonInfo& camp) {
   camp_ = camp;
   Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId);
-  prepare({.battleType = BattleType::kill, .id = camp.id, .star = 1, .monsterGroup = event.num("monstergroup")});
+  prepare({.battleType = BattleType::kill, .id = camp.id, .monsterGroup = event.num("monstergroup")});
 }
 
 void BanditPanel::onCamps() {

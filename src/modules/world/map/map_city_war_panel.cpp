@@ -87,12 +87,13 @@ void MapCityWarPanel::showState() {
   int64_t left = proxy<CityWarProxy>().getNextStateTime();
   // Nobody declares war on a town of his own legion.
   bool isAtPeace = town->townInfo.townStatus == OPEN && isHeldByOwnLegion();
-  std::string state = isAtPeace ? TextWords::get(Words::firmlyHeld) : stateText(471002, town->townInfo.townStatus);
-  constexpr int64_t longestTime = 612000;
-  if (left > 0) {
-    std::string time =
-        left > longestTime ? TextWords::get(Words::opensSoon) : TimeUtils::getStandardFormatTimeString6(left, true);
-    state += " (" + time + ")";
+  constexpr int notOpen = 471002;  // 尚未开放, and so on for each status
+  std::string state = isAtPeace ? TextWords::get(Words::firmlyHeld) : stateText(notOpen, town->townInfo.townStatus);
+  constexpr int64_t longestCountdown = 612000;  // s, a little more than a week
+  if (left > longestCountdown) {
+    state += " (" + TextWords::get(Words::opensSoon) + ")";
+  } else if (left > 0) {
+    state += " (" + TimeUtils::getStandardFormatTimeString6(left, true) + ")";
   }
   setText("stateTxt", state);
 }
@@ -120,7 +121,8 @@ void MapCityWarPanel::showPeace(const TownState& town) {
     break;
   }
   append(lines, TextWords::get(471036) + rewards);  // 占领奖励：
-  for (int more : {471033, 471034}) append(lines, TextWords::get(more));
+  append(lines, TextWords::get(471033));            // 占领的城镇计入同盟的封疆榜排名
+  append(lines, TextWords::get(471034));            // 占领期间同盟成员可派兵驻守
   setText("infoTxt", lines);
 }
 
@@ -130,11 +132,12 @@ void MapCityWarPanel::showWar(const TownState& town) {
   std::string lines = TextWords::get(471041, legions.empty() ? TextWords::get(Words::none) : legions);  // 宣战同盟：{}
   if (Row nerf = ConfigDataManager::find(ConfigData::TownWarDebuffConfig, town.deBuffId))
     append(lines, nerf.text("info"));
-  bool attacks = town.teamInfo.type == 1;
+  constexpr int attackers = 1;
+  bool attacks = town.teamInfo.type == attackers;
   append(lines, TextWords::get(471040, town.teamInfo.selfTeamNum));                      // 我的部队：{}
   append(lines, TextWords::get(attacks ? 471017 : 471019, town.teamInfo.totalTeamNum));  // 攻方部队：{} / 守方部队：{}
-  append(lines,
-         TextWords::get(attacks ? 471018 : 471020, StringUtils::formatNumberByK3(double(town.teamInfo.totalCapacity))));
+  const std::string power = StringUtils::formatNumberByK3(double(town.teamInfo.totalCapacity));
+  append(lines, TextWords::get(attacks ? 471018 : 471020, power));  // 攻方战力：{} / 守方战力：{}
   // 出战部队战力不低于{}
   if (town.minAttackCapacity > 0)
     append(lines, TextWords::get(471037, StringUtils::formatNumberByK3(double(town.minAttackCapacity))));

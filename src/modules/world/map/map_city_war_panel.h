@@ -16,7 +16,7 @@ class MapCityWarPanel : public BasicPanel {
   void onOpenTownReportModule(WorldTile tile);  // the report that was asked for has come
   void onOpenTownTradeModule(int townId);
   Row config() const;
-  bool isInWarOnLegion() const;
+  bool isInWarOnLegion() const;  // the player's legion has declared war
   bool isHeldByOwnLegion() const;
   void showState();
   void showPeace(const TownState& town);

@@ -59,7 +59,8 @@ void MapEmperorWarPanel::onUpdataEmperorWarPanel() {
   const std::string& holder = city->cityInfo.legionName;
   setText("legionTxt", holder.empty() ? TextWords::get(Words::none) : holder);
   find<Text>("legionTxt").setColor(holder.empty() ? ColorUtils::wordBadColor : ColorUtils::wordNameColor);
-  setText("stateTxt", stateText(550002, city->cityInfo.cityStatus));
+  constexpr int beforeStates = 550002;  // 550003: 休战中
+  setText("stateTxt", stateText(beforeStates, city->cityInfo.cityStatus));
   setText("posTxt", TextWords::get(Words::place, config().num("dataX"), config().num("dataY")));
   setText("timeTxt", TimeUtils::getStandardFormatTimeString8(city->marchTime));
   find("peace")->setVisible(!isFought);
@@ -113,8 +114,8 @@ void MapEmperorWarPanel::showOccupation() {
   } else if (speed > 0 && held == whole) {
     text = TextWords::get(550033);  // 已完全占领
   } else {
-    text = TextWords::get(550012,  // 剩余时间：{}
-                          TimeUtils::getStandardFormatTimeString8((speed > 0 ? whole - held : held) / std::abs(speed)));
+    int way = speed > 0 ? whole - held : held;
+    text = TextWords::get(550012, TimeUtils::getStandardFormatTimeString8(way / std::abs(speed)));  // 剩余时间：{}
   }
   setText("war/occupied/num", text);
 }

@@ -127,7 +127,9 @@ void MapGoalInfoPanel::showRiches(int loyalty) {
   bar.setPercent(reached ? 100 * (float(reached - 1) + filled) / float(std::max(1, levels)) : 0);
   setText("goal/richBar/num", StringUtils::formatNumberByK3(loyalty));
   Text& riches = find("goal/richTxt");
-  riches.setText(now ? TextWords::get(8700 + reached) + std::to_string(now.num("collectAdd") + 100) + "%" : "富饶度");
+  constexpr int beforeLevels = 8700;  // 8701: 富饶1级，采集效率
+  riches.setText(now ? fmt::format("{}{}%", TextWords::get(beforeLevels + reached), now.num("collectAdd") + 100)
+                     : "富饶度");
   riches.setColor(ColorUtils::getColorByQuality(now.num("type")));
 }
 
@@ -198,4 +200,5 @@ void MapGoalInfoPanel::onSave() {
   hide();
 }
 
+// 资源点的富饶度会提高采集效率 and what else there is to know of it
 void MapGoalInfoPanel::onRichTip() { UITip::showTexts(8706, 8710, {}, Words::notice); }

@@ -20,10 +20,9 @@ namespace {
 
 constexpr int kSecondScene = 1000;  // ms; the imperial city's scene is entered and left after the map's
 
-// The server tells those who look at the map what moves there.
-void tellScene(bool enters) {
+// The server tells those who look at the map what moves there. `tell`: enterScene or leaveScene.
+void tellScenes(void (SystemProxy::*tell)(int scene)) {
   auto& system = proxy<SystemProxy>();
-  auto tell = enters ? &SystemProxy::enterScene : &SystemProxy::leaveScene;
   (system.*tell)(GlobalConfig::WORLD_MAP);
   TimerManager::addOnce(kSecondScene,
                         handler(&system, [&system, tell] { (system.*tell)(GlobalConfig::IMPERIAL_CITY); }));
@@ -63,7 +62,7 @@ void MapModule::onOpenModule(const ExtraMsg& extraMsg) {
 void MapModule::enter() {
   proxy<RoadProxy>().requestMarches();
   proxy<EmperorCityProxy>().askWarState();
-  tellScene(true);
+  tellScenes(&SystemProxy::enterScene);
 }
 
 // A player who is being guided stays on the map when the link breaks. The server has forgotten that, so he enters anew.
@@ -100,6 +99,6 @@ void MapModule::noteFirstEntry() {
 void MapModule::onHideModule() {
   AudioManager::playSceneMusic();
   GameUi::current().openModule(Modules::RoleInfoModule);
-  tellScene(false);
+  tellScenes(&SystemProxy::leaveScene);
   actions.forget();
 }

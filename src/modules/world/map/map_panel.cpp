@@ -48,7 +48,8 @@ void MapPanel::onShown(TileNode* node) {
 void MapPanel::refreshTiles() {
   map_.refreshTiles();
   std::optional<WorldTile> camp = proxy<BanditDungeonProxy>().getOneBanditPosition();
-  if (TileNode* node = camp ? map_.getTiles().find(*camp) : nullptr) onShown(node);
+  if (!camp) return;
+  if (TileNode* node = map_.getTiles().find(*camp)) onShown(node);
 }
 
 void MapPanel::publishTile(const char* field, TileNode& node) {

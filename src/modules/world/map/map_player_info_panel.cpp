@@ -83,7 +83,10 @@ void MapPlayerInfoPanel::showBonds() {
 // A truce of the city may have begun or ended.
 void MapPlayerInfoPanel::onTiles() {
   WorldTileInfo now = proxy<WorldProxy>().tile(tile_.x, tile_.y);
-  if (now.buildingInfo && now.buildingInfo->playerId == tile_.buildingInfo->playerId) return void(tile_ = now);
+  if (now.buildingInfo && now.buildingInfo->playerId == tile_.buildingInfo->playerId) {
+    tile_ = now;
+    return;
+  }
   say(Words::cityMoved);
   module().getPanel<MapUseCitySkillPanel>().hide();
   hide();

@@ -24,7 +24,6 @@ std::optional<WorldTileInfo> rebelsAtOrSay(WorldTile tile) {
 SortieTarget targetOf(const WorldTileInfo& tile) {
   const WorldTileInfo::Rebels& rebels = *tile.rebelInfo;
   return {.battleType = BattleType::rebels,
-          .star = 1,
           .monsterGroup = tile.monsterGroupId,
           .posInfos = rebels.monsterInfo.info,
           .force = rebels.masterCapacity};
@@ -103,7 +102,7 @@ void MapRebelsFightPanel::onTiles() {
   }
 }
 
-void MapRebelsFightPanel::onFight(const TeamSlots& team) { proxy<MarchProxy>().attack(team, tile_, false); }
+void MapRebelsFightPanel::onFight(const TeamSlots& team) { proxy<MarchProxy>().attack(team, tile_); }
 
 void MapRebelsFightPanel::onAttacking() {
   if (!isOwnAnswer()) return;

@@ -21,7 +21,7 @@ int MapSeason::background() {
 int MapSeason::ofWeather() {
   if (!isShown()) return 0;
   auto& seasons = proxy<SeasonsProxy>();
-  return seasons.isWorldSeasonOpen() ? seasons.getCurSeason() : SeasonInfo::SUMMER;
+  return seasons.isWorldSeasonOpen() ? seasons.getCurSeason() : SeasonInfo::SUMMER;  // the sun shines until then
 }
 
 void MapSeason::fadeFrom(const Frame& before, Sprite& picture) {

@@ -3,6 +3,7 @@
 #include "component/screen/texture_manager.h"
 #include "game/global_config.h"
 #include "game/modules/world.h"
+#include "game/proxy/world/seasons_proxy.h"
 #include "modules/world/map/map_season.h"
 
 MapSky::MapSky() : band_(add<Sprite>()), middle_(add<Node>()) {
@@ -26,5 +27,6 @@ void MapSky::setSize(Size size) {
   Node::setSize(size);
   middle_.setPosition(size.width / 2, size.height / 2);
   band_.setPosition(size.width / 2, size.height);
-  band_.setSize(size.width, float(GlobalConfig::getMapSeasonEffectConf(3)->S9Rect[3]));
+  // The bands of autumn and winter are of the same height.
+  band_.setSize(size.width, float(GlobalConfig::getMapSeasonEffectConf(SeasonInfo::AUTUMN)->S9Rect[3]));
 }

@@ -13,4 +13,6 @@ void MapSortiePanel::prepare(const SortieTarget& target) {
   if (!isRunShowPanelAction()) showPanelAction();
 }
 
-void MapSortiePanel::showMap(bool on) { module().getPanel<MapPanel>().getMap().setVisible(on || !isVisible()); }
+// Beneath this panel the map needn't be drawn.
+void MapSortiePanel::panelActionCallback() { module().getPanel<MapPanel>().getMap().setVisible(!isVisible()); }
+void MapSortiePanel::onHideHandler() { module().getPanel<MapPanel>().getMap().setVisible(true); }

@@ -10,7 +10,6 @@ class MapSortiePanel : public BasicPanel {
   UITeamDetailPanel sortie_{*this, find("sortie")};
 
  private:
-  void panelActionCallback() override { showMap(false); }
-  void onHideHandler() override { showMap(true); }
-  void showMap(bool on);  // beneath this panel the map needn't be drawn
+  void panelActionCallback() override;
+  void onHideHandler() override;
 };

@@ -10,20 +10,20 @@ namespace {
 constexpr float kReachAside = 150, kReachUp = 200, kReachDown = 120;
 constexpr double kNewsPause = 5;  // s between two requests for the next state of a tile, when its last one has ended
 
-WorldTile place(const TileNode& node) { return {node.info().x, node.info().y}; }
+using Appears = TileNode::Appears;
 
 }  // namespace
 
 MapTiles::MapTiles(WorldMapFloor& floor) : floor_(floor) {}
 
 void MapTiles::lay(const Rect& seen) {
-  constexpr Vec2 first = MapDef::worldTileToScreen(0, 0);
+  constexpr Vec2 origin = MapDef::worldTileToScreen(0, 0);
   constexpr float column = MapDef::tileWidth / 2;
   constexpr float row = MapDef::tileHeight / 2;
-  Window window{int(std::ceil((seen.x - kReachAside - first.x) / column)),
-                int(std::floor((seen.right() + kReachAside - first.x) / column)),
-                int(std::ceil((seen.y - kReachUp - first.y) / row)),
-                int(std::floor((seen.top() + kReachDown - first.y) / row))};
+  Window window{int(std::ceil((seen.x - kReachAside - origin.x) / column)),
+                int(std::floor((seen.right() + kReachAside - origin.x) / column)),
+                int(std::ceil((seen.y - kReachUp - origin.y) / row)),
+                int(std::floor((seen.top() + kReachDown - origin.y) / row))};
   if (window == window_) return;
   Window before = std::exchange(window_, window);
   for (auto it = laid_.begin(); it != laid_.end();) {
@@ -35,12 +35,15 @@ void MapTiles::lay(const Rect& seen) {
     }
   }
   for (int r = window.bottom; r <= window.top; ++r) {
-    for (int c = window.left + ((window.left ^ r) & 1); c <= window.right; c += 2)
-      if (WorldTile tile{(r + c) / 2, (r - c) / 2}; !before.holds(tile)) show(tile, false);
+    const int first = window.left + ((window.left ^ r) & 1);  // a row has a tile in every second column only
+    for (int c = first; c <= window.right; c += 2) {
+      WorldTile tile{(r + c) / 2, (r - c) / 2};
+      if (!before.holds(tile)) show(tile, Appears::AT_ONCE);
+    }
   }
 }
 
-void MapTiles::show(WorldTile at, bool fadesIn) {
+void MapTiles::show(WorldTile at, Appears how) {
   WorldTileInfo info = proxy<WorldProxy>().tile(at.x, at.y);
   std::unique_ptr<TileNode>& node = laid_[at];
   if (node && node->info() == info) return;
@@ -51,7 +54,7 @@ void MapTiles::show(WorldTile at, bool fadesIn) {
     parked.pop_back();
   }
   if (!node) node = TileNode::make(info.tileType, floor_);
-  node->show(info, fadesIn && isOther);
+  node->show(info, isOther ? how : Appears::AT_ONCE);
   onShown(node.get());
 }
 
@@ -68,24 +71,26 @@ void MapTiles::refresh() {
   }
   std::vector<WorldTile> tiles;
   for (const auto& [tile, node] : laid_) tiles.push_back(tile);
-  for (WorldTile tile : tiles) show(tile, true);
+  for (WorldTile tile : tiles) show(tile, Appears::GENTLY);
 }
 
 void MapTiles::redraw(WorldTileType kind) {
   for (auto& [tile, node] : laid_)
-    if (node->info().tileType == kind) node->show(WorldTileInfo(node->info()), false);
+    if (node->info().tileType == kind) node->show(node->info(), Appears::AT_ONCE);
 }
 
+// The tiles take turns, since the server may have no news of one for long: the next one behind the last, or the first.
 void MapTiles::update() {
-  const TileNode* ended = nullptr;
+  std::optional<WorldTile> first, next;
   for (auto& [tile, node] : laid_) {
     node->update();
-    // The tiles take turns: the server may have no news of one for long.
-    if (node->wantsNews() && (!ended || (tile > askedFor_ && askedFor_ >= place(*ended)))) ended = node.get();
+    if (!node->wantsNews()) continue;
+    if (!first) first = tile;
+    if (!next && tile > askedFor_) next = tile;
   }
-  if (!ended || Clock::seconds() - askedAt_ < kNewsPause) return;
+  if (!first || Clock::seconds() - askedAt_ < kNewsPause) return;
   askedAt_ = Clock::seconds();
-  askedFor_ = place(*ended);
+  askedFor_ = next.value_or(*first);
   proxy<WorldProxy>().requestTiles(askedFor_);
 }
 

@@ -25,7 +25,7 @@ class MapTiles : public Owner {
       return t.x - t.y >= left && t.x - t.y <= right && t.x + t.y >= bottom && t.x + t.y <= top;
     }
   };
-  void show(WorldTile at, bool fadesIn);
+  void show(WorldTile at, TileNode::Appears how);
   void park(std::unique_ptr<TileNode> node);
 
   WorldMapFloor& floor_;

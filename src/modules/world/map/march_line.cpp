@@ -25,18 +25,22 @@ const char* roadOf(const MarchLineInfo& march) {
   return isMate ? "images/map/roadLine2.png" : "images/map/roadLine3.png";
 }
 
-// The part of a way that lies inside of `r`, from `first` to `last`: 0 is at `from`, 1 at `to`.
-bool clip(const Rect& r, Vec2 from, Vec2 to, float& first, float& last) {
-  first = 0;
-  last = 1;
+struct Part {
+  float first = 0, last = 1;
+};
+
+// The part of a way that lies inside of `r`: 0 is at `from`, 1 at `to`. None if the way passes by.
+std::optional<Part> partInside(const Rect& r, Vec2 from, Vec2 to) {
+  auto [first, last] = Part{};
   Vec2 way = to - from;
   for (auto [step, room] : {std::pair{-way.x, from.x - r.x}, std::pair{way.x, r.right() - from.x},
                             std::pair{-way.y, from.y - r.y}, std::pair{way.y, r.top() - from.y}}) {
-    if (step == 0 && room < 0) return false;
+    if (step == 0 && room < 0) return {};
     if (step < 0) first = std::max(first, room / step);
     if (step > 0) last = std::min(last, room / step);
   }
-  return first < last;
+  if (first >= last) return {};
+  return Part{first, last};
 }
 
 }  // namespace
@@ -49,8 +53,12 @@ MarchLine::Walk MarchLine::walkAt(float angle) {
   constexpr const char* down = "rgb-chubing-xia";
   if (angle >= -30 && angle <= 30) return {right, false};
   if (angle >= 160 || angle <= -150) return {right, true};
-  if (angle > 0) return angle <= 60 ? Walk{upRight, false} : angle <= 120 ? Walk{up, false} : Walk{upRight, true};
-  return angle <= -120 ? Walk{downRight, true} : angle >= -60 ? Walk{downRight, false} : Walk{down, false};
+  if (angle > 120) return {upRight, true};
+  if (angle > 60) return {up, false};
+  if (angle > 0) return {upRight, false};
+  if (angle >= -60) return {downRight, false};
+  if (angle > -120) return {down, false};
+  return {downRight, true};
 }
 
 MarchLine::MarchLine(WorldMapFloor& floor)
@@ -96,13 +104,13 @@ void MarchLine::draw(const Rect& seen) {
 
 // Draws as many whole dashes as are seen, creeping towards the end of the way.
 void MarchLine::drawRoad(const Rect& seen, Vec2 team, float left) {
-  float first, last;
-  bool isSeen = clip(seen, end_, team, first, last);
+  const auto inView = partInside(seen, end_, team);
+  if (!inView) return road_.setVisible(false);
   float shift = kDashStep - float(std::fmod(Clock::seconds() * kDashSpeed, kDashStep));
-  float from = std::ceil((first * left - shift) / kDashStep) * kDashStep + shift;
-  float length = std::min(std::floor((last * left - from) / kDashStep) * kDashStep, dashes_.size.width);
-  road_.setVisible(isSeen && length > 0);
-  if (!road_.isVisible()) return;
+  float from = std::ceil((inView->first * left - shift) / kDashStep) * kDashStep + shift;
+  float length = std::min(std::floor((inView->last * left - from) / kDashStep) * kDashStep, dashes_.size.width);
+  road_.setVisible(length > 0);
+  if (length <= 0) return;
   Frame part = dashes_;
   part.pixels.width *= length / dashes_.size.width;
   part.size.width = length;

@@ -10,7 +10,22 @@
 #include "platform/scene/action.h"
 
 namespace {
+
 constexpr int kFrontZ = 100'000'000;
+
+std::string_view effectOf(March march) {
+  switch (march) {
+    case March::ATTACK:
+      return "rgb-shijie-jingong";
+    case March::GO_HELP:
+      return "rgb-shijian-qianwan";
+    case March::HELP_OTHER:
+      return "rgb-shijie-zhufang";
+    default:
+      return "";
+  }
+}
+
 }  // namespace
 
 MarchLines::MarchLines(WorldMapFloor& floor) : floor_(floor) {
@@ -70,12 +85,9 @@ void MarchLines::showClash(Vec2 at) {
 
 // No mark for towns and imperial cities: they show by themselves how their war stands.
 std::unique_ptr<MarchLines::Mark> MarchLines::makeMark(March march, WorldTile at) {
-  const char* effect = march == March::ATTACK       ? "rgb-shijie-jingong"
-                       : march == March::GO_HELP    ? "rgb-shijian-qianwan"
-                       : march == March::HELP_OTHER ? "rgb-shijie-zhufang"
-                                                    : "";
+  std::string_view effect = effectOf(march);
   bool isWar = CityWarProxy::getConfigByTile(at) || EmperorCityProxy::getConfigByTile(at);
-  if (isWar || (!*effect && march != March::GATHER)) return nullptr;
+  if (isWar || (effect.empty() && march != March::GATHER)) return nullptr;
   Node& root = floor_.layer(WorldMapFloor::NODES).add<Node>();
   root.setZ(kFrontZ);
   root.setPosition(MapDef::worldTileToScreen(at.x, at.y));

@@ -1,5 +1,7 @@
 #include "modules/world/map/mini_map_panel.h"
 
+#include <fmt/format.h>
+
 #include <cmath>
 
 #include "component/screen/basic_module.h"
@@ -48,7 +50,7 @@ void MiniMapPanel::addCity(Row row) {
   icon.setPosition(at);
   int index = int(cities_.size());
   cities_.push_back({&icon, row});
-  look(index, false);
+  drawIcon(index);
   onSafeTap(icon, &MiniMapPanel::onCity, index);
   if (int plate = row.num("nameIcon")) {
     auto name = TextureManager::createImageView("images/miniMapIcon/spCityName" + std::to_string(plate) + ".png");
@@ -58,16 +60,16 @@ void MiniMapPanel::addCity(Row row) {
   }
 }
 
-void MiniMapPanel::look(int city, bool isPicked) const {
+void MiniMapPanel::drawIcon(int city) const {
   const City& one = cities_[size_t(city)];
-  TextureManager::updateButtonNormal(*one.icon, std::string("images/miniMapIcon/") +
-                                                    (isPicked ? "btnCityDown" : "btnCityNormal") +
-                                                    std::to_string(one.row.num("icon")) + ".png");
+  const char* look = city == selected_ ? "btnCityDown" : "btnCityNormal";
+  TextureManager::updateButtonNormal(*one.icon, fmt::format("images/miniMapIcon/{}{}.png", look, one.row.num("icon")));
 }
 
 void MiniMapPanel::onShowHandler() {
   proxy<CityWarProxy>().askTownStates();
-  if (selected_ >= 0) look(std::exchange(selected_, -1), false);
+  const int before = std::exchange(selected_, NO_CITY);
+  if (before != NO_CITY) drawIcon(before);
   target_.setVisible(false);
   WorldTile shown = module().getPanel<MapPanel>().getCurTilePos();
   seen_.setPosition(placeOf(shown, map_.size()));
@@ -109,13 +111,13 @@ void MiniMapPanel::onCity(int index) {
 
 void MiniMapPanel::onMapTouch(const TouchEvent& event) {
   if (event.kind == TouchEvent::Release && event.aim != TouchEvent::Missed)
-    pick(tileAt(map_.toLocal(event.at), map_.size()), -1);
+    pick(tileAt(map_.toLocal(event.at), map_.size()), NO_CITY);
 }
 
 void MiniMapPanel::pick(WorldTile tile, int city) {
-  if (selected_ >= 0) look(selected_, false);
-  selected_ = city;
-  if (city >= 0) look(city, true);
+  const int before = std::exchange(selected_, city);
+  for (int changed : {before, city})
+    if (changed != NO_CITY) drawIcon(changed);
   picked_ = tile;
   setText("posTxt", TextWords::get(Words::place, tile.x, tile.y));
   target_.setPosition(placeOf(tile, map_.size()));

@@ -28,7 +28,7 @@ class MiniMapPanel : public BasicPanel {
   void onCity(int index);
   void onMapTouch(const TouchEvent& event);
   void pick(WorldTile tile, int city);
-  void look(int city, bool isPicked) const;
+  void drawIcon(int city) const;
   void centre(WorldTile tile);
   void onEnter();
 
@@ -37,7 +37,8 @@ class MiniMapPanel : public BasicPanel {
   Node& seen_ = find("view/map/seen");
   Node& own_ = find("view/map/own");
   Node& target_ = find("view/map/target");
+  static constexpr int NO_CITY = -1;
   std::vector<City> cities_;
   std::optional<WorldTile> picked_;
-  int selected_ = -1;
+  int selected_ = NO_CITY;  // the city on that tile, by its place in cities_
 };

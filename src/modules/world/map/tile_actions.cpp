@@ -154,7 +154,7 @@ void TileActions::askSpyPrice(const TeamOpen& target) {
   proxy<ScoutProxy>().askSpyPrice(target.tile, target.force);
 }
 
-// The server's question doesn't name a place, so the player must not have gone on to another tile.
+// The question about the price names no place, so it only comes while the player still means that tile.
 void TileActions::onSpyOffer(const SpyOffer& offer) {
   if (spied_ != offer.tile) return;
   spied_.reset();
@@ -178,7 +178,8 @@ void TileActions::onSpied(const MailOpen& report) {
 
 void TileActions::askToMove(WorldTile tile) {
   if (isOwnPlace(tile)) return;
-  if (WorldLayout::isLockPos(tile.x, tile.y)) return NetChannel::errorCodeHandler(80005, -1);  // 此处无法安置城池
+  // 此处无法安置城池, in the words of the server's refusal
+  if (WorldLayout::isLockPos(tile.x, tile.y)) return NetChannel::errorCodeHandler(80005, -1);
   Question::ask(this, &TileActions::moving, tile);
 }
 

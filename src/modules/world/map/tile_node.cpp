@@ -23,11 +23,12 @@ Node& moved(Node& part, Node& layer) {
   return part;
 }
 
-void fadeIn(Node& node, bool fades) {
+void appear(Node& node, TileNode::Appears how) {
+  const bool fadesIn = how == TileNode::Appears::GENTLY;
   node.stopActions(kFadeTag);
   node.setScale(1);
-  node.setOpacity(fades ? 0 : 255);
-  if (fades) node.run(act::fadeTo(kFadeTime, 255), kFadeTag);
+  node.setOpacity(fadesIn ? 0 : 255);
+  if (fadesIn) node.run(act::fadeTo(kFadeTime, 255), kFadeTag);
 }
 
 }  // namespace
@@ -44,7 +45,7 @@ TileNode::~TileNode() {
   if (zone_) zone_->removeFromParent();
 }
 
-void TileNode::show(const WorldTileInfo& info, bool fadesIn) {
+void TileNode::show(const WorldTileInfo& info, Appears how) {
   constexpr int frontZ = 2 * WorldLayout::size;
   info_ = info;
   draw();
@@ -53,7 +54,7 @@ void TileNode::show(const WorldTileInfo& info, bool fadesIn) {
   for (Node* part : {&body_, &label_}) {
     part->setPosition(at);
     part->setVisible(true);
-    fadeIn(*part, fadesIn);
+    appear(*part, how);
   }
   body_.setZ(info.tileType == WorldTileType::Empty ? 0 : frontZ - info.x - info.y);  // what stands nearer covers it
 }
@@ -61,13 +62,13 @@ void TileNode::show(const WorldTileInfo& info, bool fadesIn) {
 void TileNode::land() {
   constexpr float height = 460, fall = 0.45f, give = 0.08f, rise = 0.3f;
   Vec2 ground = body_.position();
-  fadeIn(body_, false);
+  appear(body_, Appears::AT_ONCE);
   body_.setPosition(ground + Vec2{0, height});
   auto dust = [this] { Effects::play("shared/landing", body_, {.once = true}, kOwner); };
   body_.run(act::sequence(act::ease(act::Curve::PowerIn, act::moveTo(fall, ground)), act::call(handler(&body_, dust)),
                           act::scaleTo(give, 1.1f, 0.82f), act::ease(act::Curve::BackOut, act::scaleTo(rise, 1))),
             kFadeTag);
-  fadeIn(label_, false);
+  appear(label_, Appears::AT_ONCE);
   label_.setOpacity(0);
   label_.run(act::sequence(act::delay(fall + give), act::fadeIn(kFadeTime)), kFadeTag);
 }

@@ -11,7 +11,8 @@ class TileNode : public Owner {
   static std::unique_ptr<TileNode> make(WorldTileType kind, WorldMapFloor& floor);
   virtual ~TileNode();
 
-  void show(const WorldTileInfo& info, bool fadesIn);
+  enum class Appears { AT_ONCE, GENTLY };
+  void show(const WorldTileInfo& info, Appears how);
   void land();  // the city on it comes down from the sky
   void park();  // hides the node until it is to show another tile
   const WorldTileInfo& info() const { return info_; }

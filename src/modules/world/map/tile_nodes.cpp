@@ -9,6 +9,7 @@
 #include "game/global_config.h"
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/player/own_legion.h"
+#include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
 #include "game/proxy/world/rebels_proxy.h"
@@ -25,6 +26,12 @@ namespace {
 
 constexpr const char* kShield = "rpg-nengliangzhao";
 constexpr const char* kDome = "rgb-mz-zhaozi";
+
+// A number that looks drawn by lot, but is always the same for a place.
+size_t scatter(WorldTile place) {
+  unsigned number = unsigned(place.x) * 2654435761u ^ unsigned(place.y) * 2246822519u;
+  return number >> 13;
+}
 
 class CityTile : public TileNode {
  public:
@@ -96,15 +103,15 @@ class GroundTile : public TileNode {
       return setPicture(image_, beyondTheWorld);
     }
     auto kinds = ConfigDataManager::filter(ConfigData::BlankConfig, {{"season", MapSeason::ofGround()}});
-    unsigned place = unsigned(info_.x) * 2654435761u ^ unsigned(info_.y) * 2246822519u;
-    size_t choice = kinds.empty() ? 0 : (place >> 13) % kinds.size();
-    int code = (info_.x * 99 + info_.y * 77 + int(choice) + 1) % GlobalConfig::EmptyDiv + 1;
-    bool bears = code < GlobalConfig::EmptyMod;
-    image_.setVisible(code < GlobalConfig::EmptyDiv && !kinds.empty());
+    size_t choice = kinds.empty() ? 0 : scatter(here) % kinds.size();
+    // Some tiles of each group bear what the season has, one is bare, and grass grows on the others.
+    int inGroup = (here.x * 99 + here.y * 77 + int(choice) + 1) % GlobalConfig::EmptyDiv + 1;
+    bool isOfSeason = inGroup < GlobalConfig::EmptyMod;
+    image_.setVisible(inGroup < GlobalConfig::EmptyDiv && !kinds.empty());
     if (!image_.isVisible()) return;
     Frame before = image_.frame();
-    setPicture(image_, fmt::format("images/map/empty{}.png", bears ? kinds[choice].num("icon") : 0));
-    if (!isOther && bears) MapSeason::fadeFrom(before, image_);
+    setPicture(image_, fmt::format("images/map/empty{}.png", isOfSeason ? kinds[choice].num("icon") : 0));
+    if (!isOther && isOfSeason) MapSeason::fadeFrom(before, image_);
   }
   Sprite& image_ = body().find("image");
   std::optional<WorldTile> drawn_;
@@ -174,8 +181,9 @@ class TownTile : public TileNode {
     defenders_.setText(std::to_string(town.defendNum));
     update();
   }
-  void showState(int number) {
-    constexpr struct {
+  void showState(int status) {
+    constexpr int quiet = TownInfo::OPEN;  // shows nothing, as a status does that only a newer client knows
+    constexpr struct {                     // by status, from "not open yet" on
       const char *picture, *effect;
       float scale;
       Vec2 at;
@@ -185,7 +193,7 @@ class TownTile : public TileNode {
                   {"townState3", "rgb-fight-knife", 0.7f, {}},
                   {"townState4", kDome, 0.7f, {-10, 8}},
                   {"cityState0", kDome, 0.7f, {-10, 8}}};
-    const auto& now = states[number >= 0 && number < int(std::size(states)) ? number : 1];
+    const auto& now = states[status >= 0 && status < int(std::size(states)) ? status : quiet];
     state_.setVisible(*now.picture);
     if (*now.picture) setPicture(state_, fmt::format("images/map/{}.png", now.picture));
     war_.setScale(now.scale);
@@ -194,11 +202,12 @@ class TownTile : public TileNode {
   }
   int64_t left() const { return proxy<WorldProxy>().getStateTime({info_.x, info_.y}); }
   void update() override {
-    constexpr int64_t longestTime = 612000;
+    constexpr int64_t longestCountdown = 612000;  // s, a little more than a week
     int64_t seconds = left();
-    setTime(time_, seconds <= 0            ? ""
-                   : seconds > longestTime ? TextWords::get(Words::opensSoon)
-                                           : TimeUtils::getStandardFormatTimeString6(seconds, true));
+    std::string time;
+    if (seconds > 0) time = TimeUtils::getStandardFormatTimeString6(seconds, true);
+    if (seconds > longestCountdown) time = TextWords::get(Words::opensSoon);
+    setTime(time_, time);
   }
   bool wantsNews() const override { return info_.townInfo->nextStateTime > 0 && left() <= 0; }
 
@@ -219,7 +228,7 @@ class EmperorTile : public TileNode {
   explicit EmperorTile(WorldMapFloor& floor) : TileNode(floor, "EmperorTile") {}
 
  private:
-  enum Status { REST = 1, READY, FIGHT, WAR };
+  enum Status { REST = 1, HELD, GATHERING, WAR };  // 休战中 / 已占领 / 集结中 / 争夺中
   void draw() override {
     constexpr struct {
       float lift, scale, domeScale;
@@ -235,7 +244,7 @@ class EmperorTile : public TileNode {
     signs_.setY(size.lift);
     domeAt_.setPosition(size.dome);
     domeAt_.setScale(size.domeScale);
-    protection_.show(city.cityStatus == REST || city.cityStatus == READY ? kDome : "");
+    protection_.show(city.cityStatus == REST || city.cityStatus == HELD ? kDome : "");
     setName(name_, std::string(row.text("cityName")), ColorUtils::wordTitleColor);
     setLegion(legion_, city.legionName);
     legion_.setVisible(city.cityStatus != REST);
@@ -260,7 +269,8 @@ class EmperorTile : public TileNode {
     bool isOver = city.nextStateTime > 0 && proxy<WorldProxy>().getStateTime({info_.x, info_.y}) <= 0;
     bool isFull = city.cityStatus == WAR &&
                   ((city.integralSpeed > 0 && occupied_ >= needed_) || (city.integralSpeed < 0 && occupied_ <= 0));
-    return isOver || (isFull && occupied_ != city.occupyNum);
+    const bool isTold = occupied_ == city.occupyNum;  // the server itself has said that it is full
+    return isOver || (isFull && !isTold);
   }
   bool covers(Vec2 at) const override { return image_.isVisible() && image_.hitTest(at); }
 

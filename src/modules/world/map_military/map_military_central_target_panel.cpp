@@ -69,7 +69,7 @@ void MapMilitaryCentralTargetPanel::showTasks() {
 }
 
 void MapMilitaryCentralTargetPanel::drawTask(TaskRow& row, const Task& task) {
-  constexpr int yesOrNo[] = {68, 72};
+  constexpr int yesOrNo[] = {68, 72};  // types of goals that are reached at one stroke
   Row goal = goalOf(task.id);
   bool isRunning = task.state == PlainsChapterInfo::RUNNING;
   bool isCounted = std::ranges::find(yesOrNo, goal.num("type")) == std::end(yesOrNo);

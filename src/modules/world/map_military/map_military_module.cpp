@@ -37,21 +37,21 @@ void MapMilitaryPanel::onShowHandler() {
 
 void MapMilitaryPanel::onHideHandler() {
   exploits_.rest();
-  tabs_.strip().select(0);
+  tabs_.strip().select(PLAINS);
 }
 
-bool MapMilitaryPanel::onTab(int tab) { return tab == 0 || proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPLOITS); }
+bool MapMilitaryPanel::onTab(int tab) { return tab == PLAINS || proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPLOITS); }
 
 void MapMilitaryPanel::onTabChanged(int tab) {
-  if (tab != 0) return exploits_.updateUI();
+  if (tab == EXPLOITS) return exploits_.updateUI();
   exploits_.rest();
   targets_.open();
 }
 
 void MapMilitaryPanel::updateRedPoint() {
   const auto& military = proxy<MapMilitaryProxy>();
-  tabs_.strip().setItemCount(0, military.getPlainsChapterRewardNum());
-  tabs_.strip().setItemCount(1, military.getRewardNum());
+  tabs_.strip().setItemCount(PLAINS, military.getPlainsChapterRewardNum());
+  tabs_.strip().setItemCount(EXPLOITS, military.getRewardNum());
 }
 
 void MapMilitaryPanel::plainschapterUpdate() {

@@ -16,11 +16,12 @@ class MapMilitaryPanel : public BasicPanel {
   explicit MapMilitaryPanel(const PanelPlace& place);
 
  private:
+  enum Tab { PLAINS, EXPLOITS };
   void onShowHandler() override;
   void onHideHandler() override;
   bool onTab(int tab);
   void onTabChanged(int tab);
-  bool isOnExploits() { return tabs_.strip().selected() == 1; }
+  bool isOnExploits() { return tabs_.strip().selected() == EXPLOITS; }
   void plainschapterUpdate();
   void updateMilitary();
   Won onMapMilitaryPlayAnima(const ExploitRewards& answer);

@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr float kSpeed = 60;  // percent a second
+constexpr float kSpeed = 60;           // percent a second
+constexpr int kBoxesOpening = 540013;  // 宝箱正在开启，请稍候
 
 }  // namespace
 
@@ -75,6 +76,7 @@ void MapMilitaryTaskPanel::showMilestones() {
   }
 }
 
+// Each milestone's own light fills while the bar runs through it.
 void MapMilitaryTaskPanel::updateProgress(float percent) {
   constexpr double tolerance = 0.01;
   double part = scale_.part();
@@ -83,9 +85,11 @@ void MapMilitaryTaskPanel::updateProgress(float percent) {
     Milestone& milestone = milestones_[i];
     double end = part * double(i + 1);
     double length = milestone.light.width() / width * 100;
-    if (percent_ < end - tolerance && percent >= end - tolerance) playGetBoxAnima(int(i));
+    const bool wasReached = percent_ >= end - tolerance;
+    const bool isReached = percent >= end - tolerance;
+    if (isReached && !wasReached) playGetBoxAnima(int(i));
     milestone.light.setPercent(float(std::clamp((percent - end + length) / length * 100, 0., 100.)));
-    NodeUtils::setGray(milestone.box, percent < end - tolerance);
+    NodeUtils::setGray(milestone.box, !isReached);
   }
   percent_ = percent;
   proxy<MapMilitaryProxy>().setOldMilitaryValue(scale_.valueAt(percent));
@@ -121,7 +125,7 @@ void MapMilitaryTaskPanel::playGetBoxAnima(int milestone) {
 
 void MapMilitaryTaskPanel::onBox() {
   constexpr int boxesAtOnce = 5;
-  if (isOpening_) return say(540013);  // 宝箱正在开启，请稍候
+  if (isOpening_) return say(kBoxesOpening);
   proxy<MapMilitaryProxy>().openBoxes(fiveCheck_.isSelected() ? boxesAtOnce : 1);
 }
 
@@ -150,7 +154,7 @@ std::optional<Offer> MapMilitaryTaskPanel::freshStart() const {
   using Reset = MapMilitaryProxy::Reset;
   auto& military = proxy<MapMilitaryProxy>();
   const Reset reset = military.getReset();
-  const int opening = isOpening_ ? 540013 : 0;
+  const int opening = isOpening_ ? kBoxesOpening : 0;
   if (military.getExploits().value <= 0) return {};
   if (reset.state == Reset::NEEDS_VIP) {
     return Offer{.of = {"VIP", reset.allowed},

@@ -13,12 +13,18 @@
 
 namespace {
 
-constexpr int kKinds[] = {RebelsProxy::REBELS_TYPE_1, RebelsProxy::REBELS_TYPE_2, RebelsProxy::REBELS_TYPE_3};
+constexpr int kGrades[] = {RebelsProxy::REBELS_TYPE_1, RebelsProxy::REBELS_TYPE_2, RebelsProxy::REBELS_TYPE_3};
+
+std::string whyNotThere(const RebelArmyInfo& army) {
+  if (army.state == RebelArmyInfo::DEAD) return TextWords::get(401005);        // 已被剿灭：
+  if (army.state == RebelArmyInfo::NOT_CREATE) return TextWords::get(401006);  // 尚未出现
+  return TextWords::get(401004);                                               // 叛军已退去: the raid is over
+}
 
 }  // namespace
 
 RebelsInfoPanel::RebelsInfoPanel(const PanelPlace& place) : BasicPanel(place) {
-  for (int grade : kKinds) grades_.add(std::string(RebelsProxy::kindOf(grade).text("monsterName")));
+  for (int grade : kGrades) grades_.add(std::string(RebelsProxy::kindOf(grade).text("monsterName")));
   grades_.onSelected = handler(this, &RebelsInfoPanel::onGrade);
   grades_.select(0);
   onSafeTap(find("info/btnTip"), &RebelsInfoPanel::onTip);
@@ -38,7 +44,7 @@ void RebelsInfoPanel::updateUI() {
   bool isTold = !isOpen || rebels.getRebelsList(grade_);
   setText("info/stateTxt", TextWords::get(isOpen ? 401007 : 401008));  // 叛军正在进犯 / 暂无叛军进犯
   RichLine left;
-  for (int grade : kKinds) {
+  for (int grade : kGrades) {
     int count = isOpen ? rebels.getAllKillNumByType(grade) : 0;
     int most = RebelsProxy::kindOf(grade).num("monsterNum");
     left.push_back({fmt::format("{}{}", left.empty() ? "" : "   ", RebelsProxy::kindOf(grade).text("monsterName"))});
@@ -60,20 +66,21 @@ void RebelsInfoPanel::showTimes() {
   const auto& rebels = proxy<RebelsProxy>();
   bool isOpen = rebels.isInActivity();
   auto [grade, seconds] = rebels.getNextRebelsTypeAndAppearRemainTime();
-  bool isAwaited = isOpen && seconds > 0;
   int64_t left = isOpen ? rebels.getActivityRemainTime() : 0;
   // 剩余 {}
   setText("info/timeTxt", left > 0 ? TextWords::get(401009, TimeUtils::getStandardFormatTimeString6(left)) : "");
-  // {}将于{}后出现
-  setText("info/nextTxt", !isAwaited ? ""
-                                     : TextWords::get(401015, RebelsProxy::kindOf(grade).text("monsterName"),
-                                                      TimeUtils::getStandardFormatTimeString6(seconds)));
+  std::string next;
+  if (isOpen && seconds > 0) {
+    next = TextWords::get(401015, RebelsProxy::kindOf(grade).text("monsterName"),
+                          TimeUtils::getStandardFormatTimeString6(seconds));  // {}将于{}后出现
+  }
+  setText("info/nextTxt", next);
 }
 
 // ---- the armies
 
 void RebelsInfoPanel::onGrade() {
-  grade_ = kKinds[grades_.selected()];
+  grade_ = kGrades[grades_.selected()];
   showArmies();
 }
 
@@ -106,12 +113,12 @@ void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {
   row.time.setText(TimeUtils::getStandardFormatTimeString6(army.time));
   row.fight.setVisible(isPlaced);
   onTap(row.fight, &RebelsInfoPanel::onFight, WorldTile{info.x, info.y});
-  // 叛军已退去 / 已被剿灭： / 尚未出现
-  row.state.setText(TextWords::get(isAlive ? 401004 : info.state == RebelArmyInfo::DEAD ? 401005 : 401006));
+  row.state.setText(whyNotThere(info));
   row.killer.setText(info.state == RebelArmyInfo::DEAD ? info.killerName : "");
 }
 
 // Leads to the army on the map, where the march begins.
 void RebelsInfoPanel::onFight(WorldTile tile) { ModuleJumpManager::showTile(tile); }
 
+// 叛军来袭时，喽啰、头目和将领会陆续出现在地图上 and the other rules
 void RebelsInfoPanel::onTip() { UITip::showTexts(401400, 401408, {}, Words::notice); }

@@ -43,7 +43,8 @@ void RebelsRewardPanel::updateUI() {
   sides_.setItemCount(0, waits);
   sides_.setItemCount(1, legionWaits);
   // If only the legion's reward waits, its badge has brought the player here: he sees that side first.
-  if (std::exchange(leadsOn_, false) && legionWaits && !waits && sides_.select(1)) return;
+  const bool leadsOn = std::exchange(leadsOn_, false);
+  if (leadsOn && legionWaits && !waits && sides_.select(1)) return;  // selecting it has drawn all this
   const auto& result = side_ == RebelsRank::PLAYER ? last.playerRankInfos : last.legionRankInfos;
   bool isRanked = result && result->rank > 0;
   setText("own/rankTxt", isRanked ? std::to_string(result->rank) : TextWords::get(Words::notRanked));

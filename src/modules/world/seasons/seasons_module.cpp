@@ -18,7 +18,7 @@ namespace {
 constexpr int kSeasonNames = 500004;  // the text before the first season's name
 
 // Parts of 10000 as percent: 1500 are 15, 1250 are 12.5.
-std::string hundredth(const Row& row, const char* column) { return fmt::format("{:g}", row.num(column) / 100.); }
+std::string inPercent(const Row& row, const char* column) { return fmt::format("{:g}", row.num(column) / 100.); }
 
 }  // namespace
 
@@ -73,6 +73,7 @@ void SeasonsFourSeasonPanel::update() {
 SeasonsWorldLevel::SeasonsWorldLevel(Node& page) : BasicComponent(page) {
   int limited = ConfigDataManager::find(ConfigData::WorldLevelOpen, 1).num("levelNumLimited");
   RichLabelLines lines;
+  // 1. 世界等级由全服前{}名主公的等级决定。 and three more rules
   for (const std::string& text :
        {TextWords::get(500021, limited), TextWords::get(500022), TextWords::get(500023), TextWords::get(500024)})
     lines.push_back({{text, ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
@@ -104,8 +105,8 @@ void SeasonsWorldLevel::showBonus(int level) {
   Row row = ConfigDataManager::findInRange(ConfigData::WorldExpConfig, "levelValue", difference);
   const auto& bonus = row.cells<int>("expAdd");
   if (bonus.size() != 3) return logger::error("找不到配置表,世界与我的等级差:{}", difference);
-  setText("labMyLvVal2",
-          TextWords::get(500010, RewardManager::getConfigByPowerAndID(bonus[0], bonus[1]).name, bonus[2]));
+  const std::string what = RewardManager::getConfigByPowerAndID(bonus[0], bonus[1]).name;
+  setText("labMyLvVal2", TextWords::get(500010, what, bonus[2]));  // （{}+{}%）
   NodeUtils::alignNodeL2R({&find<Node>("labMyLvVal1"), &find<Node>("labMyLvVal2")}, 5);
 }
 
@@ -115,7 +116,7 @@ void SeasonsWorldLevel::showEffects() {
                                             proxy<SeasonsProxy>().getWorldLevel() + 1);
   auto percent = [&](Effect& line, const char* column) {
     // （下级{}%）
-    showEffect(line, hundredth(now, column) + "%", next ? TextWords::get(500011, hundredth(next, column)) : "");
+    showEffect(line, inPercent(now, column) + "%", next ? TextWords::get(500011, inPercent(next, column)) : "");
   };
   percent(effects_[0], "goSpeed");
   percent(effects_[1], "worldLose");
@@ -126,6 +127,7 @@ void SeasonsWorldLevel::showEffects() {
     return tenths < whole ? TextWords::get(cheaper, fmt::format("{:g}", tenths)) : TextWords::get(full);
   };
   effects_[2].name.setText(TextWords::get(500015));  // 资源价格
+  // {}折 / 原价 / （下级{}折） / （下级原价）
   showEffect(effects_[2], now ? price(now, 500016, 500018) : "", next ? price(next, 500017, 500019) : "");
 }
 

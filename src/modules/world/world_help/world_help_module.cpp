@@ -83,7 +83,9 @@ void WorldHelpPanel::updateCheckBox(int group) {
 
 void WorldHelpPanel::dirBtnTouch(int step) {
   int page = page_ + step;
-  updateGroup(group_, page > pages_ ? 1 : page < 1 ? pages_ : page);
+  if (page > pages_) page = 1;
+  if (page < 1) page = pages_;
+  updateGroup(group_, page);
 }
 
 void WorldHelpPanel::onSwipe(const TouchEvent& event) {
@@ -95,7 +97,7 @@ void WorldHelpPanel::onSwipe(const TouchEvent& event) {
 
 void WorldHelpPanel::topBtnTouch(int demo) {
   constexpr double pause = 500;
-  constexpr int firstText = 290031;  // of the first show; each has ten numbers
+  constexpr int firstText = 290031;  // 点击敌方城池，选择攻击. Each show's texts begin ten numbers later.
   for (int i : {ATTACK, GATHER, HELP}) find("btn" + std::to_string(i))->find("img")->setVisible(i != demo);
   for (int line = 0; line < kDescriptions; ++line)
     setText("demo/descLab" + std::to_string(line + 1), TextWords::get(firstText + (demo - ATTACK) * 10 + line));
@@ -130,6 +132,7 @@ void WorldHelpPanel::endEffect() {
 
 // What the show has come to: the mark on the target, and the target itself.
 void WorldHelpPanel::pauseFunc() {
+  // For each show what its steps put on the target; "" leaves the mark as it is.
   static const std::vector<std::string> marks[] = {{},
                                                    {map("bg_Selected"), kNoPicture, ""},
                                                    {map("bg_Selected"), kNoPicture, map("bg_collection"), kNoPicture},

@@ -19,15 +19,15 @@ class WorldHelpPanel : public BasicPanel {
 
   // Pages.
   void updateGroup(int group, int page);
-  void updateIcon();
-  void updateCheckBox(int group);
+  void updateIcon();               // the dots that tell which page is open
+  void updateCheckBox(int group);  // a tap on the tab of that group
   void dirBtnTouch(int step);
   void onSwipe(const TouchEvent& event);
 
   // Shows.
   void topBtnTouch(int demo);
   void showMap();
-  void changEffect();
+  void changEffect();  // begins the show
   void pauseFunc();
   void endEffect();
 

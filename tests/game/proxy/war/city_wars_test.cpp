@@ -350,7 +350,7 @@ TEST_F(CityWarsTest, noTeamSetsOutWithoutAWar) {
   const TeamSlots team{{1, 101, 5000}};
   const int before = marches.getMarchCount();
   auto send = [&] {
-    marches.attack(team, target.tile, false);
+    marches.attack(team, target.tile);
     proxy<WorldProxy>().requestTiles(target.tile);
     play(0.3);
   };

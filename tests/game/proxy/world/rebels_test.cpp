@@ -70,7 +70,7 @@ TEST_F(RebelsTest, aRaidIsFoughtAndRewarded) {
   EXPECT_FALSE(tile.rebelInfo->monsterInfo.info.empty());
   Team team;
   team.fill(Team::Best::FIGHT);
-  proxy<MarchProxy>().attack(team.slots(), {army.x, army.y}, false);
+  proxy<MarchProxy>().attack(team.slots(), {army.x, army.y});
   play(march);
   rebels_.askRaid();
   rebels_.askRanks();
