@@ -136,13 +136,14 @@ class Marches {
     if (player_.attr(Power::POWER_crusadeEnergy) < 1) return noEnergy;
     MarchGoal goal = goalAt(world_, {x, y});
     bool isAttack = type == March::ATTACK;
-    bool isHelp = goal.type == MarchTarget::PLAYER && isFellow(player_, goal.who);
-    if (isAttack ? goal.type == MarchTarget::EMPTY || isFellow(player_, goal.who) : !isHelp) return notThere;
+    bool canAttack = goal.type != MarchTarget::EMPTY && !isFellow(player_, goal.who);
+    bool canHelp = goal.type == MarchTarget::PLAYER && isFellow(player_, goal.who);
+    if (!(isAttack ? canAttack : canHelp)) return notThere;
     Json team{{"type", int(type)}, {"fightInfos", slots}};
     countMen(player_, team);
     if (isAttack && team["capacity"] < goal.leastPower) return tooWeak;
-    bool isOther = goal.type == MarchTarget::PLAYER || goal.type == MarchTarget::RESOURCE;  // neither rebels nor a town
-    if (!isAttack || !(isOther || goal.type == MarchTarget::REBELS)) food = 0;  // the way to all others costs no food
+    constexpr MarchTarget costFood[] = {MarchTarget::PLAYER, MarchTarget::RESOURCE, MarchTarget::REBELS};
+    if (!isAttack || std::ranges::count(costFood, goal.type) == 0) food = 0;
     if (player_.attr(Power::POWER_food) < food) return noFood;
     if (isAttack && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
     if (isAttack && goal.who) endProtection(world_);
@@ -342,7 +343,9 @@ class Marches {
     player_.did(Player::TAKE_POINT);
     player_.add(Power::POWER_ResLevel, std::max<int64_t>(0, goal.level - player_.attr(Power::POWER_ResLevel)));
     team["type"] = int(March::GATHER);
-    team["product"] = int(speeds_[team["id"]] = gatheringSpeed(player_, point, goal.loyalty));
+    const double speed = gatheringSpeed(player_, point, goal.loyalty);
+    speeds_[team["id"]] = speed;
+    team["product"] = int(speed);
     team["totalTime"] = std::min<int64_t>(team["load"], INT32_MAX);  // the message has room for no more
     team["alreadyTime"] = 0;
     tell(team);
@@ -374,7 +377,7 @@ class Marches {
     lastRobber_ = attack["name"];
     const Cast::Person* who = world_.cast.find(lastRobber_);
     if (isProtected(world_) || isFellow(player_, who)) who = nullptr;
-    suffered_ += who && world_.isAway();
+    if (who && world_.isAway()) ++suffered_;
     comeAgain(who && raid(*who) ? afterLoss : afterVictory);
   }
   // After a raid the others leave the player alone for a while, and who is away is raided only once.
@@ -464,11 +467,12 @@ class Marches {
     return result;
   }
 
-  // `passed` is how much of the whole way lies behind the team already.
+  // `whole`: the time of the whole way home; 0 for a team that stands at its goal. `passed`: how much of that is over.
   void goHome(Json& team, int whole = 0, int passed = 0) {
     if (team["type"] == int(March::GATHER)) {
       int type = WorldLayout::getTileByPos(team["x"], team["y"]).restype;
-      RewardItem gathered{GamePowerConfig::Resource, 200 + std::max(1, type), team["alreadyTime"]};
+      int resource = Power::POWER_tael + std::max(1, type) - 1;  // type 1 yields silver, the others what follows it
+      RewardItem gathered{GamePowerConfig::Resource, resource, team["alreadyTime"]};
       loot_[team["id"]] = {gathered};
       if (gathered.num > 0) {
         player_.did(Player::GATHER);
@@ -520,6 +524,7 @@ void addMarchRules(World& world) {
   world.atLogin[MARCHES] = [marches] { return marches->teamsNow(); };
   world.atLogin[ATTACKS] = [marches] { return marches->attacksNow(); };
   world.atLogin["attackTimes"] = [marches] { return marches->suffered(); };
+  // A login tells of the attacks since the last one, so they are forgotten after it.
   world.beforeLogin.push_back([&world, marches] { world.after(0, [marches] { marches->forgetSuffered(); }); });
   world.onLegionLeft.push_back([marches](const std::string&, bool) { marches->leaveLegion(); });
   world.onMoved.push_back([marches](WorldTile from) { marches->moveHome(from); });

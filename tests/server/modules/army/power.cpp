@@ -168,8 +168,9 @@ void OwnPower::equip(Troop& troop, Heroes heroes) const {
       if (isChance(attribute)) troop.bonuses[attribute] += int64_t(value);
   }
 
+  if (heroes != Heroes::LEAD) return;
   constexpr int lastInFront = 3;
-  for (int post : heroes == Heroes::LEAD ? openPosts() : std::vector<int>()) {
+  for (int post : openPosts()) {
     for (auto [attribute, value] : ArmyWorth::giftBonus(heroOf(post), kind, troop.post <= lastInFront))
       troop.bonuses[attribute] += int64_t(value);
   }
@@ -177,11 +178,11 @@ void OwnPower::equip(Troop& troop, Heroes heroes) const {
 
 // The formation that the army's arms make: each wants certain arms and no others.
 void OwnPower::readWarBook(Army& army) const {
-  if (player_.attr(Power::POWER_level) < ::levelOf(FunctionId::TALENTS)) return;
+  if (player_.attr(Power::POWER_level) < levelOf(FunctionId::TALENTS)) return;
   std::set<int> arms;
   for (const Troop& troop : army.troops)
     arms.insert(ConfigDataManager::find(ConfigData::ArmKindsConfig, troop.typeId).num("type"));
-  auto levelOf = [this](int talent) {
+  auto talentLevel = [this](int talent) {
     auto known = std::ranges::find(talents_, talent, &TalentInfo::talentId);
     return known == talents_.end() ? 0 : known->talentLv;
   };
@@ -189,7 +190,7 @@ void OwnPower::readWarBook(Army& army) const {
     const auto& wanted = book.cells<int>("soldier1");
     if (std::set<int>(wanted.begin(), wanted.end()) != arms) continue;
     army.warBook = book.num("ID");
-    army.warBookLevels = {levelOf(book.num("skill1")), levelOf(book.num("skill2"))};
+    army.warBookLevels = {talentLevel(book.num("skill1")), talentLevel(book.num("skill2"))};
     return;
   }
 }
@@ -227,7 +228,10 @@ ArmyWorth::Bonus OwnPower::institute(int type) const {
     if (arm["type"] != type) continue;
     int rank = arm["rank"];
     int level = arm["level"];
-    if (level == 0 && rank > 1) level = MilitaryProxy::getRankConfiInfo(type, --rank).num("levelMax");
+    if (level == 0 && rank > 1) {  // a new rank begins with all that the last one gave
+      --rank;
+      level = MilitaryProxy::getRankConfiInfo(type, rank).num("levelMax");
+    }
     if (level > 0)
       return MilitaryProxy::getAttriTableByConfigInfo(MilitaryProxy::getLevelConfigInfo(type, level, rank));
   }
@@ -275,7 +279,7 @@ OwnPower::Treasures OwnPower::treasuresOf(int post) const {
   for (const auto& [id, one] : player_.holdings.all(Kind::HeroTreasure)) {
     if (one.value("postId", 0) != post) continue;
     Row row = HeroTreasureProxy::getDataFromTreasureBaseConfig(one["typeid"]);
-    int level = levelOf(post, row.num("part"));
+    int level = slotLevel(post, row.num("part"));
     int percent = HeroTreasureProxy::getClass(row.num("part"), level).num("lvrate");
     for (const AttrCell& gives : row.cells<AttrCell>("property")) treasures.shown[gives.id] += gives.value;
     for (const AttrCell& perLevel : row.cells<AttrCell>("rate")) treasures.shown[perLevel.id] += perLevel.value * level;
@@ -288,7 +292,7 @@ OwnPower::Treasures OwnPower::treasuresOf(int post) const {
   return treasures;
 }
 
-int OwnPower::levelOf(int post, int part) const {
+int OwnPower::slotLevel(int post, int part) const {
   const auto& posts = player_.holdings.all(Holdings::TreasurePosts);
   if (auto found = posts.find(post); found != posts.end()) {
     for (const Json& slot : found->second["treasurePostLevelInfo"])

@@ -32,7 +32,7 @@ class OwnPower {
   void equip(Troop& troop, Heroes heroes) const;
   void readWarBook(Army& army) const;
   int vanguard() const;
-  int levelOf(int post, int part) const;
+  int slotLevel(int post, int part) const;  // of the slot for that kind of treasure
 
   Player& player_;
   std::map<int, int> formations_;

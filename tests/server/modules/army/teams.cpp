@@ -15,9 +15,12 @@ class Hospital {
  public:
   explicit Hospital(World& world) : world_(world), player_(world.player), told_(wounded()) {}
 
-  const Json& list() { return told_ = wounded(); }
+  const Json& list() {
+    told_ = wounded();
+    return told_;
+  }
   void tellChanges() {
-    if (Json now = wounded(); now != told_) world_.pushState(40001, {{"rs", 0}, {"soldiers", told_ = now}});
+    if (Json before = told_; list() != before) world_.pushState(40001, {{"rs", 0}, {"soldiers", told_}});
   }
 
   int heal(int typeId, bool forGold) {

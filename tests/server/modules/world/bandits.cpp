@@ -32,7 +32,7 @@ class Bandits {
     for (const Json& camp : list()) others.push_back({camp["x"], camp["y"]});
     for (Json& camp : list()) {
       if (WorldTile{camp["x"], camp["y"]} != city) continue;
-      WorldTile at = freeGround(world_, city, 1, 1, others).front();
+      WorldTile at = freePlaceBeside(world_, city, others);
       camp["x"] = at.x;
       camp["y"] = at.y;
       if (!areGone_) tellAll();
@@ -89,13 +89,15 @@ class Bandits {
   }
 
   void settleNear(WorldTile city) {
-    constexpr int apart = 1;
+    constexpr int apart = 1, weakest = 4;
     int level = int(player_.attr(PlayerPowerDefine::POWER_level));
-    int id = 0;
-    Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, {{"lv", std::max(4, level / 2)}});
+    int id = 1;
+    Row first = ConfigDataManager::find(ConfigData::PanditMonsterConfig, {{"lv", std::max(weakest, level / 2)}});
+    int event = first.num("ID");
     for (WorldTile at : freeGround(world_, city, kCamps, apart)) {
-      list().push_back(
-          {{"id", ++id}, {"x", at.x}, {"y", at.y}, {"eventId", event.num("ID") + id - 1}, {"remainRestTime", 0}});
+      list().push_back({{"id", id}, {"x", at.x}, {"y", at.y}, {"eventId", event}, {"remainRestTime", 0}});
+      ++id;
+      ++event;
     }
   }
 
@@ -106,12 +108,14 @@ class Bandits {
     restsUntil_[camp["id"]] = world_.now() + event.num("coolDown");
     beaten_.insert(camp["id"].get<int>());
   }
-  // The level of a camp's bandits: no two camps hold the same.
+  // Who may come to a camp at most, as an ID of PanditMonsterConfig, where each row is stronger than the last. No two
+  // camps hold the same.
   int matchOf(const Json& camp) const {
     int weaker = kCamps - camp["id"].get<int>();
     return std::max(kCamps, strongest()) - weaker;
   }
-  // The highest level of bandits who dare to come: about the player's own, and no match for his best team.
+  // The strongest bandits who dare to come: their level is about the player's own, and they are no match for his best
+  // team.
   int strongest() const {
     constexpr int levelsAbove = 1;
     constexpr double match = 0.7;
@@ -139,7 +143,8 @@ class Bandits {
   void thank() {
     constexpr int firstFavour = 301, favours = 5;
     constexpr int64_t lasts = 4 * 3600;
-    Row favour = ConfigDataManager::find(ConfigData::BuffShowConfig, firstFavour + thanked_++ % favours);
+    Row favour = ConfigDataManager::find(ConfigData::BuffShowConfig, firstFavour + thanked_ % favours);
+    ++thanked_;
     const auto& effect = favour.cells<int>("propertyEffect");
     player_.boost({.item = favour.num("ID"), .attribute = effect.at(0), .value = effect.at(1)}, lasts);
   }

@@ -104,7 +104,8 @@ struct HeldCities {
 };
 
 inline void holdCity(World& world, const Cast::Person& who, int64_t seconds) {
-  const int64_t until = world.shared.of<HeldCities>().until[who.name] = world.now() + seconds;
+  const int64_t until = world.now() + seconds;
+  world.shared.of<HeldCities>().until[who.name] = until;
   world.data.cast["looks"][who.name]["banMove"] = 1;
   world.after(seconds, [&world, name = who.name, until] {
     if (world.shared.of<HeldCities>().until[name] == until) world.data.cast["looks"][name].erase("banMove");

@@ -40,3 +40,8 @@ inline std::vector<WorldTile> freeGround(World& world, WorldTile middle, int cou
   }
   return found;
 }
+
+inline WorldTile freePlaceBeside(World& world, WorldTile at, const std::vector<WorldTile>& others = {}) {
+  constexpr int count = 1, apart = 1;
+  return freeGround(world, at, count, apart, others).front();
+}

@@ -37,8 +37,8 @@ class View {
     return {{"rs", 0}, {"x", centre.x}, {"y", centre.y}, {"worldTileInfos", tiles}};
   }
 
-  // Tells the client once that what it was told has changed; then it has to ask again. It asks before it says that the
-  // player looks at the map.
+  // Tells the client once that what it was told has changed; then it has to ask again. What was told is forgotten when
+  // the player leaves the map, not when he enters it: the client asks for tiles before it says that he looks at them.
   void tellOfChanges() {
     if (wasWatched_ && !map_.isWatched) told_.clear();
     wasWatched_ = map_.isWatched;

@@ -40,8 +40,10 @@ class Points {
     std::set<WorldTile> used = ownPoints();
     for (const auto& [at, who] : holders_) used.insert(at);
     for (WorldTile at : used) soils_.try_emplace(at, Soil{0, world_.now(), -1});
-    for (auto& [at, soil] : soils_)
-      if (int change = used.contains(at) ? -1 : 1; change != soil.change) soil = {richness(at), world_.now(), change};
+    for (auto& [at, soil] : soils_) {
+      const int change = used.contains(at) ? -1 : 1;
+      if (change != soil.change) soil = {richness(at), world_.now(), change};
+    }
   }
 
   Json tiles() const {
@@ -76,14 +78,18 @@ class Points {
       goal = {.type = MarchTarget::RESOURCE, .name = std::string(point.text("name")), .level = place.level};
       return true;
     }
-    goal = {MarchTarget::RESOURCE,     std::string(point.text("name")), place.level, BattleType::palyerRes, 0,
-            typicalArmy(*held->second)};
-    goal.who = held->second;
-    goal.loyalty = richness(at);
-    goal.onFought = [this, at](const FightResult& result) {
+    auto onFought = [this, at](const FightResult& result) {
       if (result.won) holders_.erase(at);
       return std::vector<RewardItem>();
     };
+    goal = {.type = MarchTarget::RESOURCE,
+            .name = std::string(point.text("name")),
+            .level = place.level,
+            .fightType = BattleType::palyerRes,
+            .guards = typicalArmy(*held->second),
+            .onFought = onFought,
+            .who = held->second,
+            .loyalty = richness(at)};
     return true;
   }
 

@@ -27,7 +27,8 @@ struct Rebels {
   int64_t comes = 0;
   std::string killer = {};
   int state(int64_t now) const {
-    return now < comes ? RebelArmyInfo::NOT_CREATE : troops.empty() ? RebelArmyInfo::DEAD : RebelArmyInfo::ALIVE;
+    if (now < comes) return RebelArmyInfo::NOT_CREATE;
+    return troops.empty() ? RebelArmyInfo::DEAD : RebelArmyInfo::ALIVE;
   }
   int health() const { return troops.empty() ? 0 : std::max(1, menIn(troops) * 100 / std::max(1, men)); }
 };
@@ -111,18 +112,20 @@ class Raid {
     return {{"rs", 0}, {"type", request["type"]}};
   }
   bool hasReward() const {
-    return last_.value("playerRewardState", -1) == 0 || last_.value("legionRewardState", -1) == 0;
+    return last_["playerRewardState"] == RebelsPreWeekInfo::READY ||
+           last_["legionRewardState"] == RebelsPreWeekInfo::READY;
   }
 
   // The player's city has moved: rebels who were to appear there, or where his bandits are now, appear beside it.
   void makeRoom() {
     WorldTile city{player_.info["worldTileX"], player_.info["worldTileY"]};
-    std::vector<WorldTile> taken = camps(), places = taken;
+    std::vector<WorldTile> taken = camps();
+    std::vector<WorldTile> places = taken;
     taken.push_back(city);
     for (const Rebels& army : armies_) places.push_back(army.at);
     for (Rebels& army : armies_) {
       if (army.state(world_.now()) != RebelArmyInfo::NOT_CREATE || !std::ranges::count(taken, army.at)) continue;
-      army.at = freeGround(world_, city, 1, 1, places).front();
+      army.at = freePlaceBeside(world_, city, places);
       places.push_back(army.at);
     }
   }
@@ -205,9 +208,11 @@ class Raid {
   }
 
   Rebels armyOf(int grade, WorldTile at) const {
-    constexpr int strongest = 7, groups = 8200, lowest = 10, weaker = 12, step = 4;
+    constexpr int lowest = 10, weaker = 12, step = 4;                       // levels
+    constexpr int beforeGroups = 8200, strongest = 7, levelsPerGroup = 10;  // of MonsterGroupConfig
     int level = std::max(lowest, int(player_.attr(PlayerPowerDefine::POWER_level)) - weaker + step * grade);
-    Rebels army{.grade = grade, .level = level, .group = groups + std::min(level / lowest, strongest), .at = at};
+    int group = beforeGroups + std::min(level / levelsPerGroup, strongest);
+    Rebels army{.grade = grade, .level = level, .group = group, .at = at};
     army.troops = monsters(army.group).troops;
     army.men = menIn(army.troops);
     army.comes = began_ + kAppearsAfter[grade - 1];
@@ -220,7 +225,8 @@ class Raid {
     world_.after(pause, [this] {
       if (!isOpen_) return;
       const auto& people = world_.cast.others();
-      const Cast::Person& who = people[size_t(++strikes_ * 5) % people.size()];
+      ++strikes_;
+      const Cast::Person& who = people[size_t(strikes_ * 5) % people.size()];
       for (size_t i = armies_.size(); i-- > 0;) {
         if (armies_[i].state(world_.now()) == RebelArmyInfo::ALIVE) {
           kill(armies_[i], who.name);
@@ -316,7 +322,9 @@ class Raid {
   int strikes_ = 0;
   std::vector<Rebels> armies_;
   std::map<std::string, Kills> kills_;  // by the name of who has killed them
-  Json last_ = {{"rs", 0}, {"playerRewardState", -1}, {"legionRewardState", -1}};
+  Json last_ = {{"rs", 0},
+                {"playerRewardState", int(RebelsPreWeekInfo::NONE)},
+                {"legionRewardState", int(RebelsPreWeekInfo::NONE)}};
 };
 
 }  // namespace

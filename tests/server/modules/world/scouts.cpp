@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "framework/config_data_manager.h"
+#include "game/proxy/world/scout_proxy.h"
 #include "game/world_layout.h"
 #include "server/march_goal.h"
 #include "server/modules/army/way.h"
@@ -25,7 +26,11 @@ Json nearby(World& world, WorldTile around, size_t look) {
   auto wayTo = [around](WorldTile at) { return std::hypot(at.x - around.x, at.y - around.y); };
   for (const Cast::Person& who : world.cast.others()) {
     Json info = who.as({"playerId", "level", "iconId", "x", "y"});
-    info.update({{"type", 0}, {"playerName", who.name}, {"devValue", 300}, {"devLimit", 300}});
+    const CityLook city = cityLook(who);
+    info.update({{"type", int(WorldSearchInfo::CITY)},
+                 {"playerName", who.name},
+                 {"devValue", city.boom},
+                 {"devLimit", city.boomUpLimit}});
     cities.push_back({wayTo(who.city), info});
   }
   for (int x = around.x - reach; x <= around.x + reach; ++x) {
@@ -35,7 +40,9 @@ Json nearby(World& world, WorldTile around, size_t look) {
       const MarchGoal there = goalAt(world, {x, y});
       const bool isHeld = there.who || there.guards.troops.empty();  // by others or by the player
       if (there.type != MarchTarget::RESOURCE || isHeld) continue;
-      points.push_back({wayTo({x, y}), {{"type", 1}, {"x", x}, {"y", y}, {"iconId", point.resPointId()}}});
+      points.push_back(
+          {wayTo({x, y}),
+           {{"type", int(WorldSearchInfo::RESOURCE)}, {"x", x}, {"y", y}, {"iconId", point.resPointId()}}});
     }
   }
   Json found = Json::array();
@@ -88,11 +95,12 @@ void addScoutRules(World& world) {
     return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
   });
   world.on(80011, [&world, &player](const Json&) {
-    constexpr int randomPlace = 3211, noItem = -1, apart = 1;
+    constexpr int randomPlace = 3211, noItem = -1;
     if (!player.pay({{Kind::Item, randomPlace, 1}})) return Json{{"rs", noItem}};
+    // Looks drawn by lot, but is the same in each run of a test.
     WorldTile about{(player.info["worldTileX"].get<int>() * 7 + 131) % WorldLayout::size,
                     (player.info["worldTileY"].get<int>() * 5 + 97) % WorldLayout::size};
-    WorldTile to = freeGround(world, about, 1, apart).front();
+    WorldTile to = freePlaceBeside(world, about);
     moveCity(world, to);
     return Json{{"rs", 0}, {"x", to.x}, {"y", to.y}};
   });

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "framework/config_data_manager.h"
+#include "game/proxy/world/seasons_proxy.h"
 #include "server/world.h"
 
 namespace {
@@ -14,10 +15,13 @@ using Own = UntoldPower;
 // A season gives what its lines in WorldSeasonConfig promise.
 void addSeason(Player::Bonuses& sum, int season) {
   static const std::map<int, Player::Bonuses> gives = {
-      {1, {{Power::NOR_POWER_foodyield, 10}, {Power::NOR_POWER_woodyield, 10}, {Power::NOR_POWER_armremouldrate, 10}}},
-      {2, {{Power::NOR_POWER_stonesyield, 10}, {Power::NOR_POWER_ironyield, 10}, {Power::NOR_POWER_speedRate, 500}}},
-      {3, {{Own::GATHERING, 15}, {Power::POWER_warehouse_Yield_Per, 10}, {Power::NOR_POWER_taelyield, 10}}},
-      {4, {{Own::HOME_DAMDER, 500}}}};
+      {SeasonInfo::SPRING,
+       {{Power::NOR_POWER_foodyield, 10}, {Power::NOR_POWER_woodyield, 10}, {Power::NOR_POWER_armremouldrate, 10}}},
+      {SeasonInfo::SUMMER,
+       {{Power::NOR_POWER_stonesyield, 10}, {Power::NOR_POWER_ironyield, 10}, {Power::NOR_POWER_speedRate, 500}}},
+      {SeasonInfo::AUTUMN,
+       {{Own::GATHERING, 15}, {Power::POWER_warehouse_Yield_Per, 10}, {Power::NOR_POWER_taelyield, 10}}},
+      {SeasonInfo::WINTER, {{Own::HOME_DAMDER, 500}}}};
   if (auto found = gives.find(season); found != gives.end())
     for (auto [attribute, value] : found->second) sum[attribute] += value;
   Row row = ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", season}});
@@ -33,7 +37,7 @@ void addWorldLevel(Player::Bonuses& sum, const Json& state, int64_t level) {
   sum[Own::MAP_LOSSES] -= row.num("worldLose");
   const auto& more =
       ConfigDataManager::findInRange(ConfigData::WorldExpConfig, "levelValue", int(level) - world).cells<int>("expAdd");
-  if (more.size() == 3) sum[Own::BATTLE_EXPERIENCE] += more[2];
+  if (more.size() == 3) sum[Own::BATTLE_EXPERIENCE] += more[2];  // what it is, in two numbers, and how many percent
   sum[Own::MOST_LEVEL] += state["playerLevelLimit"].get<int>();
 }
 
