@@ -21,7 +21,7 @@ TEST_F(TeamTest, fillsThePostsWithTheBestStacks) {
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(101, 500)), Pair(3, Pair(104, 30)),
                                              Pair(4, Pair(101, 250))));
   EXPECT_EQ(team.sums().men, 1280);
-  EXPECT_EQ(team.sums().capacity, 5 * 500);
+  EXPECT_EQ(team.sums().maxMen, 5 * 500);
   EXPECT_EQ(team.sums().food, 1250 + 30 * 50);
 
   start({{101, 600}}, R"("heroInfo": [{"heroDbId": 1, "heroId": 19, "heroLv": 9, "heroPosition": 2, "num": 1}])");
