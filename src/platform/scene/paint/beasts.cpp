@@ -54,7 +54,8 @@ void trunk(Canvas& c, const Bull& b) {
   for (int i = 0; i < 7; ++i) {  // the shaggy shoulder
     float x = -50 + 6.f * float(i);
     float y = 4 + 10 * chance(i, 3);
-    c.stroke(line({{x, y - 26}, {x - 3, y - 10}, {x + 1, y}}), {2.4f, 0.5f, 0.2f, 0.3f}, lit(b.hide, 0.42f));
+    c.stroke(line({{x, y - 26}, {x - 3, y - 10}, {x + 1, y}}), tapered(2.4f, 0.5f, 0.2f).trembling(0.3f),
+             lit(b.hide, 0.42f));
   }
   if (b.isArmoured) {  // iron plates with spikes
     c.draw(round({{-28, -42}, {10, -37}, {44, -32}, {54, -12}, {50, 8}, {14, 12}, {-22, 16}, {-34, -8}}),
@@ -63,7 +64,7 @@ void trunk(Canvas& c, const Bull& b) {
       c.stroke(line({{-30 + 2.f * float(row), -28 + 12 * float(row)},
                      {10, -25 + 11 * float(row)},
                      {50, -22 + 9 * float(row)}}),
-               {1.6f, 1, 1, 0.2f}, tone(0x4d585f));
+               even(1.6f).trembling(0.2f), tone(0x4d585f));
     }
     for (int i = 0; i < 4; ++i) {
       c.draw(Path{{-22 + 20 * float(i), -40 + 2.5f * float(i)},
@@ -73,8 +74,8 @@ void trunk(Canvas& c, const Bull& b) {
     }
   } else {  // a cloth with golden hems and a disc
     c.draw(round({{-14, -38}, {14, -33}, {18, -6}, {12, 16}, {-12, 18}, {-18, -6}}), shaded(b.cloth, -40, 20), 1.5f);
-    c.stroke(line({{-15, -28}, {1, -25}, {17, -24}}), {2.6f, 1, 1, 0}, kBrass);
-    c.stroke(line({{-14, 9}, {1, 10}, {15, 7}}), {2.6f, 1, 1, 0}, kBrass);
+    c.stroke(line({{-15, -28}, {1, -25}, {17, -24}}), even(2.6f), kBrass);
+    c.stroke(line({{-14, 9}, {1, 10}, {15, 7}}), even(2.6f), kBrass);
     c.draw(Path::oval({1, -8}, {8, 8}), kBrass, 1.3f);
     c.paint(Path::oval({1, -8}, {4.5f, 4.5f}), tone(0x7a1c10));
   }
@@ -103,8 +104,8 @@ void head(Canvas& c, const Bull& b) {
   c.draw(round({{-34, 18}, {-26, 30}, {-30, 37}, {-42, 38}, {-49, 29}, {-43, 19}}), shaded(lit(b.hide, 0.62f), 16, 40),
          1.2f);
   c.paint(Path::oval({-43, 27}, {2.6f, 2}), kHoof);
-  c.stroke(Path::oval({-45, 35}, {5, 5.5f}), {2.2f, 1, 1, 0}, kBrass, true);
-  c.stroke(line({{-38, 34}, {-28, 31}, {-22, 27}}), {1.4f, 0.8f, 0.3f, 0}, kHoof);
+  c.outline(Path::oval({-45, 35}, {5, 5.5f}), even(2.2f), kBrass);
+  c.stroke(line({{-38, 34}, {-28, 31}, {-22, 27}}), tapered(1.4f, 0.8f, 0.3f), kHoof);
   c.draw(round({{-2, -20}, {10, -24}, {20, -18}, {12, -11}, {2, -12}}), shaded(lit(b.hide, 0.8f), -26, -8),
          1.3f);  // ear
   if (b.isArmoured) {  // an iron mask
@@ -113,13 +114,13 @@ void head(Canvas& c, const Bull& b) {
   } else {
     for (int i = 0; i < 5; ++i) {  // its mane
       float x = -16 + 6 * float(i);
-      c.stroke(line({{x, -25}, {x - 6, -16}, {x - 7, -6 + 3 * chance(i, 8)}}), {3.4f, 0.6f, 0.2f, 0},
+      c.stroke(line({{x, -25}, {x - 6, -16}, {x - 7, -6 + 3 * chance(i, 8)}}), tapered(3.4f, 0.6f, 0.2f),
                lit(b.hide, 0.4f));
     }
   }
   c.paint(Path::oval({-24, 0}, {5.6f, 4.4f}), kHoof);  // burning eyes
   c.paint(Path::oval({-25, 0.5f}, {3.6f, 2.6f}), gradient(tone(0xfff2b0), tone(0xff6a1e), -2, 3));
-  c.stroke(line({{-33, -6}, {-24, -6}, {-16, -2}}), {3, 0.5f, 0.8f, 0}, lit(b.hide, 0.35f));
+  c.stroke(line({{-33, -6}, {-24, -6}, {-16, -2}}), tapered(3, 0.5f, 0.8f), lit(b.hide, 0.35f));
   hornOf(c, {-12, -18}, 1.05f);
 }
 
@@ -127,13 +128,14 @@ void leg(Canvas& c, const Bull& b) {
   c.draw(round({{-12, -7}, {11, -7}, {12, 9}, {6, 23}, {7, 37}, {-8, 37}, {-7, 22}, {-13, 8}}), shaded(b.hide, -8, 44),
          1.6f);
   for (int i = 0; i < 4; ++i)
-    c.stroke(line({{-7 + 4.f * float(i), 26}, {-9 + 4.5f * float(i), 37}}), {2.4f, 0.6f, 0.2f, 0}, lit(b.hide, 0.45f));
+    c.stroke(line({{-7 + 4.f * float(i), 26}, {-9 + 4.5f * float(i), 37}}), tapered(2.4f, 0.6f, 0.2f),
+             lit(b.hide, 0.45f));
   c.draw(Path{{-9, 36}, {8, 36}, {10, 44}, {-12, 44}}, shaded(kHoof, 32, 46), 1.3f);
 }
 
 void tail(Canvas& c, const Bull& b) {
-  c.stroke(line({{0, 0}, {14, 2}, {24, 14}, {26, 28}}), {6.4f, 1, 0.7f, 0}, ink::black);
-  c.stroke(line({{0, 0}, {14, 2}, {24, 14}, {26, 28}}), {4, 1, 0.7f, 0}, b.hide);
+  c.stroke(line({{0, 0}, {14, 2}, {24, 14}, {26, 28}}), tapered(6.4f, 1, 0.7f), ink::black);
+  c.stroke(line({{0, 0}, {14, 2}, {24, 14}, {26, 28}}), tapered(4, 1, 0.7f), b.hide);
   if (b.isArmoured) {
     c.draw(round({{23, 26}, {30, 27}, {32, 40}, {27, 46}, {21, 38}}), kHoof, 1);
   } else {
@@ -144,10 +146,10 @@ void tail(Canvas& c, const Bull& b) {
 // All parts on one sheet: model/bull/skeleton.atlas says where each lies.
 void sheet(Canvas& c, const Options& o) {
   Bull b(o);
-  Canvas bodies = c.placed({80, 60}, 1);
-  Canvas heads = c.placed({230, 66}, 1);
-  Canvas legs = c.placed({18, 122}, 1);
-  Canvas tails = c.placed({48, 128}, 1);
+  Canvas bodies = c.placed({80, 60});
+  Canvas heads = c.placed({230, 66});
+  Canvas legs = c.placed({18, 122});
+  Canvas tails = c.placed({48, 128});
   trunk(bodies, b);
   head(heads, b);
   leg(legs, b);

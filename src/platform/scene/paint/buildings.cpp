@@ -69,7 +69,7 @@ void mine(Canvas& c, Tone rock) {
          shaded(rock, -70, 4), 1.8f);
   for (auto& l : {line({{-22, -60}, {-16, -40}, {-30, -20}}), line({{5, -68}, {14, -48}, {34, -34}}),
                   line({{-42, -30}, {-34, -16}})})
-    c.stroke(l, {1.8f, 0.9f, 0.2f, 0.4f}, tone(0x3a342e));
+    c.stroke(l, tapered(1.8f, 0.9f, 0.2f).trembling(0.4f), tone(0x3a342e));
   c.draw(Path::curve({{-14, 0}, {-15, -20}, {0, -33}, {15, -20}, {14, 0}}), tone(0x1c1410), 1.6f);
   for (float x : {-14.f, 14.f}) c.draw(Path::rectangle({x - 2.5f, -26, 5, 26}), shaded(timber, -26, 0), 1.1f);
   c.draw(Path::rectangle({-20, -32, 40, 5.5f}), shaded(timber, -32, -24), 1.2f);
@@ -96,7 +96,7 @@ void quarry(Canvas& c) {
       shaded(tone(0xc2b8a4), -60, 4), 1.7f);
   for (auto& l : {Path{{-50, -20}, {8, -20}}, Path{{-29, -38}, {8, -39}}, Path{{8, -38}, {8, -4}},
                   Path{{36, -20}, {36, -4}}, Path{{-20, -38}, {-20, -21}}, Path{{-6, -20}, {-6, -4}}})
-    c.stroke(l, {1.4f, 0.8f, 0.8f, 0.3f}, tone(0x6a6050));
+    c.stroke(l, tapered(1.4f, 0.8f, 0.8f).trembling(0.3f), tone(0x6a6050));
   drawThing(c, "stone", {-34, -4}, 26);
   drawThing(c, "stone", {24, 0}, 30);
   drawThing(c, "hammer", {0, -3}, 24);
@@ -130,7 +130,7 @@ void granary(Canvas& c) {
       c.stroke(line({{g.x - 27, g.y - 14 - float(i) * 10},
                      {g.x, g.y - 12.5f - float(i) * 10},
                      {g.x + 27, g.y - 14 - float(i) * 10}}),
-               {1.8f, 1, 1, 0.1f}, tone(0x7b5a30));
+               even(1.8f).trembling(0.1f), tone(0x7b5a30));
     }
     roof(c, {g.x, g.y - 40}, 38, 30, tone(0xb08040), tone(0x8a6230));
     c.draw(Path::rectangle({g.x - 5.5f, g.y - 20, 11, 15}), tone(0x5a3418), 1.1f);
@@ -147,7 +147,7 @@ void academy(Canvas& c) {
     y -= 17;
     half *= 0.74f;
   }
-  c.stroke(Path{{0, y + 2}, {0, y - 14}}, {4, 1, 0.2f, 0}, ink::gold);
+  c.stroke(Path{{0, y + 2}, {0, y - 14}}, tapered(4, 1, 0.2f), ink::gold);
   c.draw(Path::oval({0, y - 3}, {3.4f, 3.4f}), ink::lightGold, 1);
 }
 
@@ -159,7 +159,7 @@ void barracks(Canvas& c) {
   cityFlag(c, {-78, 0}, 82);
   for (int i = 0; i < 4; ++i) {
     float x = -66 + float(i) * 5.5f;
-    c.stroke(Path{{x, 2}, {x + 5, -40}}, {2.2f, 1, 1, 0}, tone(0x4b2f1d));
+    c.stroke(Path{{x, 2}, {x + 5, -40}}, even(2.2f), tone(0x4b2f1d));
     c.draw(Path{{x + 3, -40}, {x + 5.4f, -48}, {x + 7.4f, -40}}, tone(0xc6d0d5), 0.9f);
   }
   drawThing(c, "shield", {55, -14}, 26);
@@ -174,7 +174,7 @@ void drillGround(Canvas& c) {
   cityFlag(c, {-46, -20}, 52);
   cityFlag(c, {36, -20}, 52, ink::azure);
   for (Vec2 m : {Vec2{-42, -12}, Vec2{45, -10}}) {  // targets
-    c.stroke(Path{{m.x - 5, m.y + 14}, {m.x, m.y}, {m.x + 5, m.y + 14}}, {2, 1, 1, 0}, tone(0x4b2f1d));
+    c.stroke(Path{{m.x - 5, m.y + 14}, {m.x, m.y}, {m.x + 5, m.y + 14}}, even(2), tone(0x4b2f1d));
     for (auto [r, t] : {std::pair{9.f, tone(0xf3e6c8)}, std::pair{6.f, ink::red}, std::pair{2.6f, ink::lightGold}})
       c.draw(Path::oval({m.x, m.y - 4}, {r, r}), t, 1);
   }
@@ -252,7 +252,7 @@ void arena(Canvas& c) {
   terrace(c, {0, 0}, 80, 6);
   c.draw(Path::oval({0, -24}, {76, 27}), shaded(tone(0xa8442c), -50, 10), 1.8f);
   c.draw(Path::oval({0, -28}, {66, 20}), shaded(tone(0xe9d3a0), -50, 0), 1.4f);
-  c.stroke(Path::oval({0, -28}, {42, 12}), {1.8f, 1, 1, 0.3f}, faded(ink::red, 0.7f), true);
+  c.outline(Path::oval({0, -28}, {42, 12}), even(1.8f).trembling(0.3f), faded(ink::red, 0.7f));
   for (float x : {-66.f, -38.f, 30.f, 50.f})
     cityFlag(c, {x, -36 + std::fabs(x) * 0.12f}, 44, x < 0 ? ink::red : ink::azure);
   drawThing(c, "swords", {0, -32}, 44);
@@ -266,7 +266,7 @@ void legionHall(Canvas& c) {
   roof(c, {0, -81}, 64, 26, jadeTiles, ink::lightGold);
   drawThing(c, "drum", {-72, -16}, 30);
   cityFlag(c, {72, 0}, 92);
-  for (float x : {-6.f, 6.f}) c.stroke(Path{{44 + x * 0.5f, -8}, {44 + x, 4}}, {2.4f, 1, 1, 0}, ink::black);
+  for (float x : {-6.f, 6.f}) c.stroke(Path{{44 + x * 0.5f, -8}, {44 + x, 4}}, even(2.4f), ink::black);
   c.draw(Path{{34, -16}, {54, -16}, {49, -7}, {39, -7}}, shaded(tone(0x8a6a3a), -16, -6), 1.3f);  // a bowl of fire
   c.paint(Path::oval({44, -16}, {9, 2.6f}), tone(0xf08a30));
 }
@@ -280,11 +280,12 @@ void statue(Canvas& c) {
   c.draw(Path::curve({{-12, -84}, {12, -84}, {20, -60}, {22, -34}, {-22, -34}, {-20, -60}}), shaded(bronze, -86, -30),
          1.7f);
   for (float x : {-6.f, 1.f, 8.f})
-    c.stroke(line({{x, -74}, {x * 1.3f, -54}, {x * 1.6f, -36}}), {1.5f, 0.5f, 0.9f, 0.2f}, lit(bronze, 0.45f));
+    c.stroke(line({{x, -74}, {x * 1.3f, -54}, {x * 1.6f, -36}}), tapered(1.5f, 0.5f, 0.9f).trembling(0.2f),
+             lit(bronze, 0.45f));
   c.draw(Path::oval({0, -94}, {9.5f, 11}), shaded(bronze, -106, -84), 1.5f);
   c.draw(Path::rectangle({-14, -110, 28, 5}), shaded(bronze, -112, -102), 1.3f);
   c.draw(Path::rectangle({-7, -106, 14, 8}), shaded(bronze, -106, -96), 1.2f);
-  c.stroke(Path{{19, -36}, {19, -88}}, {3.4f, 1, 0.3f, 0}, lit(bronze, 0.5f));
+  c.stroke(Path{{19, -36}, {19, -88}}, tapered(3.4f, 1, 0.3f), lit(bronze, 0.5f));
 }
 
 void institute(Canvas& c) {
@@ -299,16 +300,16 @@ void boat(Canvas& c) {
         return oval(p, {0, 0}, {70, 10});
       },
       tone(0x1e4a52, 0.5f), 8);
-  c.stroke(Path{{-4, -20}, {-4, -104}}, {4.4f, 1, 0.7f, 0}, tone(0x4b2f1d));
+  c.stroke(Path{{-4, -20}, {-4, -104}}, tapered(4.4f, 1, 0.7f), tone(0x4b2f1d));
   c.draw(Path::curve({{0, -98}, {30, -92}, {44, -60}, {38, -34}, {0, -30}, {8, -64}}), shaded(tone(0xe7cf9a), -98, -20),
          1.7f);
   for (int i = 0; i < 5; ++i) {
     c.stroke(line({{4, -88 + float(i) * 12}, {24, -90 + float(i) * 13}, {42 - float(i & 1) * 3, -74 + float(i) * 9}}),
-             {1.4f, 0.8f, 0.8f, 0.1f}, tone(0x8a6230));
+             tapered(1.4f, 0.8f, 0.8f).trembling(0.1f), tone(0x8a6230));
   }
   c.draw(Path::curve({{-68, -30}, {-48, -20}, {44, -20}, {70, -36}, {58, -4}, {36, 4}, {-40, 4}, {-58, -8}}),
          shaded(tone(0x8c4a26), -34, 8), 1.8f);
-  c.stroke(line({{-60, -18}, {-40, -10}, {40, -10}, {64, -24}}), {2.4f, 1, 1, 0.1f}, ink::gold);
+  c.stroke(line({{-60, -18}, {-40, -10}, {40, -10}, {64, -24}}), even(2.4f).trembling(0.1f), ink::gold);
   Canvas cabin = c.placed({-32, -19}, 0.55f);
   hall(cabin, {0, 0}, 26, 24, 3);
   roof(cabin, {0, -22}, 36, 18, slate);
@@ -336,7 +337,7 @@ void emptySite(Canvas& c) {
     c.draw(Path::rectangle({p.x - 1.8f, p.y - 13, 3.6f, 13}), shaded(timber, p.y - 13, p.y), 1);
   for (auto& l : {Path{{-40, -30}, {40, -30}}, Path{{-48, -14}, {48, -14}}, Path{{-40, -30}, {-48, -14}},
                   Path{{40, -30}, {48, -14}}})
-    c.stroke(l, {1, 0.8f, 0.8f, 0.1f}, tone(0xe9d9b0));
+    c.stroke(l, tapered(1, 0.8f, 0.8f).trembling(0.1f), tone(0xe9d9b0));
 }
 
 constexpr void (*kByType[])(Canvas&) = {emptySite, palace,   mint,      ironMine, woodCamp,    quarry,
@@ -448,7 +449,8 @@ void worldCity(Canvas& c, const Options& o) {
                  {60, -34},
                  {78, 0}},
             shaded(tone(0x8a7600), -44, 4), 1.8f);
-    for (float x : {-50.f, 6.f, 44.f}) in.stroke(Path{{x, -6}, {x + 10, -58}}, {6, 1, 0.7f, 0.3f}, tone(0x2a1a12));
+    for (float x : {-50.f, 6.f, 44.f})
+      in.stroke(Path{{x, -6}, {x + 10, -58}}, tapered(6, 1, 0.7f).trembling(0.3f), tone(0x2a1a12));
     drawThing(in, "fire", {-26, -26}, 38);
     drawThing(in, "fire", {28, -20}, 30);
     return;
@@ -573,11 +575,12 @@ void decoration(Canvas& c, const Options& o) {
     for (int i = 0; i < 9; ++i) {
       Vec2 p{(chance(i, 3) - 0.5f) * 84, (chance(i, 4) - 0.5f) * 26};
       for (float s : {-2.6f, 0.f, 2.6f})
-        in.stroke(Path{p, {p.x + s * 1.5f, p.y - 8}}, {1.5f, 1, 0.2f, 0}, tone(0x5c7a38));
+        in.stroke(Path{p, {p.x + s * 1.5f, p.y - 8}}, tapered(1.5f, 1, 0.2f), tone(0x5c7a38));
     }
     return;
   }
-  if (kind % 5 == 3 || kind % 5 == 0) {
+  const bool isRocky = kind % 5 == 3 || kind % 5 == 0;
+  if (isRocky) {
     for (Vec2 p : {Vec2{-20, -6}, Vec2{14, 0}, Vec2{-2, 10}}) rock(in, p, kind > 7 ? 1.1f : 1.4f);
     pine(in, {26, 8}, 1.1f);
     return;
@@ -610,7 +613,7 @@ void masonry(Canvas& c, const Options& o) {
     return mix(tone(0x2a2119), face, smoothstep(0.4f, 2.2f, joint));
   });
   c.draw(Path::rectangle({0, 0, o.w(), coping}), shaded(tone(0xb7a484), -6, coping + 8), 2);
-  c.stroke(Path::rectangle({1, 1, o.w() - 2, o.h() - 2}), {3, 1, 1, 0}, ink::black, true);
+  c.outline(Path::rectangle({1, 1, o.w() - 2, o.h() - 2}), even(3), ink::black);
 }
 
 constexpr Look kLooks[] = {{"masonry", masonry},

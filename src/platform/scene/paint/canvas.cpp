@@ -187,14 +187,15 @@ void Canvas::forgetColours(int left, int right) {
 
 namespace {
 
-struct Step {
-  Vec2 at, side;  // the middle of the line, and from there to its rim
-  float along;    // part of the line's length
+// The left and right rim of a line at one place of it.
+struct Rims {
+  Vec2 left, right;
 };
 
 // The line through these points, as a brush leads it. In pixels, `k` to a unit.
-std::vector<Step> stepsAlong(const std::vector<Vec2>& points, const Brush& brush, float k, bool closed) {
-  std::vector<Step> steps;
+std::vector<Rims> rimsAlong(const std::vector<Vec2>& points, const Brush& brush, float k, bool closed) {
+  constexpr float rightPart = 1.04f;  // lines are a little wider than asked for; all pictures are drawn with that
+  std::vector<Rims> rims;
   float total = 0;
   for (size_t i = 1; i < points.size(); ++i) total += length(points[i] - points[i - 1]);
   float run = 0;  // the length so far
@@ -204,16 +205,19 @@ std::vector<Step> stepsAlong(const std::vector<Vec2>& points, const Brush& brush
     float w = brush.start + (brush.end - brush.start) * t;
     w += (1 - w) * swell;
     w *= 1 + brush.tremble * (noise(p.x / k * 0.09f + 17, p.y / k * 0.09f) * 2 - 1);
-    steps.push_back({p, normal * (std::max(0.f, w) * brush.width * k / 2), t});
+    Vec2 side = normal * (std::max(0.f, w) * brush.width * k / 2);
+    rims.push_back({p - side, p + side * rightPart});
   };
   auto normal = [&](size_t i) {  // of the piece that ends at i
     Vec2 d = points[i] - points[i - 1];
     return Vec2{-d.y, d.x} * (1 / length(d));
   };
-  size_t n = points.size();
+  const size_t n = points.size();
+  const size_t beforeFirst = closed ? n - 1 : 1;  // a closed line ends where it begins
+  const size_t afterLast = closed ? 1 : n - 1;
   for (size_t i = 0; i < n; ++i) {
-    Vec2 before = normal(i > 0 ? i : closed ? n - 1 : 1);
-    Vec2 after = i + 1 < n ? normal(i + 1) : closed ? normal(1) : before;
+    Vec2 before = normal(i > 0 ? i : beforeFirst);
+    Vec2 after = normal(i + 1 < n ? i + 1 : afterLast);
     Vec2 sum = before + after;
     float l = length(sum);
     add(points[i], l > 0.6f ? sum * (2 / (l * l)) : after);  // wider at a corner, so that it closes
@@ -226,7 +230,7 @@ std::vector<Step> stepsAlong(const std::vector<Vec2>& points, const Brush& brush
     }
     run += whole / float(pieces);
   }
-  return steps;
+  return rims;
 }
 
 }  // namespace
@@ -239,40 +243,32 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
   for (Vec2 p : line.points()) addPoint(toPixel(p));
   if (closed && points.size() > 2) addPoint(points.front());
   if (points.size() < 2) return;
-  const float k = pixelsPerUnit();
-  const std::vector<Step> steps = stepsAlong(points, brush, k, closed);
+  const std::vector<Rims> rims = rimsAlong(points, brush, pixelsPerUnit(), closed);
 
+  // Encloses the line piece by piece.
   beginEdges();
-  // Encloses what lies between two rims, from -1 to 1 across the line, up to the part `until` of its length.
-  auto strip = [&](float from, float to, float until) {
-    auto across = [&](const Step& s, bool back) {
-      addEdge(s.at + s.side * (back ? to : from), s.at + s.side * (back ? from : to));
-    };
-    bool before = false;
-    size_t i = 1;
-    for (; i < steps.size() && steps[i - 1].along < until; ++i) {
-      const Step& a = steps[i - 1];
-      const Step& b = steps[i];
-      Vec2 q[] = {a.at + a.side * from, a.at + a.side * to, b.at + b.side * to, b.at + b.side * from};
-      Vec2 u = q[2] - q[0];
-      Vec2 v = q[3] - q[1];
-      bool turned = u.x * v.y - u.y * v.x < 0;  // the corners run the other way round, as in a narrow bend
-      // The line between two pieces belongs to both and cancels out, unless the stroke turns over there.
-      const int lines = i == 1 ? 1 : turned != before ? 2 : 0;
-      for (int n = 0; n < lines; ++n) across(a, turned);
-      addEdge(q[turned ? 2 : 1], q[turned ? 1 : 2]);
-      addEdge(q[turned ? 0 : 3], q[turned ? 3 : 0]);
-      before = turned;
-    }
-    if (i > 1) across(steps[i - 1], !before);
+  auto add = [this](Vec2 from, Vec2 to, bool isBack) {
+    if (isBack) std::swap(from, to);
+    addEdge(from, to);
   };
-  const int hairs = brush.dry > 0 ? std::max(3, int(brush.width * k / 1.5f)) : 1;
-  for (int h = 0; h < hairs; ++h) {
-    float w = 2 / float(hairs);
-    float from = -1 + float(h) * w;
-    float until = hairs == 1 ? 2 : 1 - brush.dry * chance(h * 7, int(points[0].x)) + 0.01f;
-    strip(from, from + w * 1.02f, until);
+  bool wasTurned = false;
+  for (size_t i = 1; i < rims.size(); ++i) {
+    const Rims& a = rims[i - 1];
+    const Rims& b = rims[i];
+    const Vec2 u = b.right - a.left;
+    const Vec2 v = b.left - a.right;
+    const bool isTurned = u.x * v.y - u.y * v.x < 0;  // its corners run the other way round, as in a narrow bend
+    if (i == 1) {
+      add(a.left, a.right, isTurned);
+    } else if (isTurned != wasTurned) {  // else the edge between two pieces cancels out
+      add(a.left, a.right, isTurned);
+      add(a.left, a.right, isTurned);
+    }
+    add(a.right, b.right, isTurned);
+    add(b.left, a.left, isTurned);
+    wasTurned = isTurned;
   }
+  add(rims.back().left, rims.back().right, !wasTurned);
   cover(colour);
 }
 

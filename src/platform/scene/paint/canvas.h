@@ -1,6 +1,7 @@
 // What the client's stand-in pictures are painted with. Every picture is layers of one call, paint(shape, colour).
-// A shape is a path or a distance field; a colour is one tone or a function of the place. Units are design units,
-// y points down, and the same strokes come out sharp at any number of pixels a unit.
+// A shape is a path or a distance field: a function that says how far a place lies outside of the shape, below 0 inside.
+// A colour is one tone or a function of the place and, if it likes, of that distance. Units are design units, y points
+// down, and the same strokes come out sharp at any number of pixels a unit.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -59,7 +60,7 @@ extern const Grain grain;
 
 // Soft random values from 0 to 1 that change over a distance of 1. They repeat after 256.
 inline float noise(float x, float y) {
-  x += 4096;
+  x += 4096;  // so that int() rounds down left of 0, too
   y += 4096;
   int i = int(x);
   int j = int(y);
@@ -103,7 +104,7 @@ inline float clouds(float x, float y, int layers = 4) {
 // A random number from 0 to 1, always the same one for x and y: the ith tree takes chance(i, 1), chance(i, 2) and so on.
 inline float chance(int x, int y = 0) { return grain.at[y & 255][x & 255]; }
 
-// Distance fields: how many units a place lies outside of the shape, negative inside.
+// Distance fields.
 inline float box(Vec2 p, Vec2 centre, Vec2 half, float corner = 0) {
   float x = std::fabs(p.x - centre.x) - half.x + corner;
   float y = std::fabs(p.y - centre.y) - half.y + corner;
@@ -118,6 +119,12 @@ inline float disc(Vec2 p, Vec2 centre, float radius) { return length(p - centre)
 inline float oval(Vec2 p, Vec2 centre, Vec2 half) {
   float least = std::min(half.x, half.y);
   return (length({(p.x - centre.x) / half.x, (p.y - centre.y) / half.y}) - 1) * least;
+}
+
+// The field of a line along the edge of another one's shape.
+template <class Field>
+auto rim(Field field, float width) {
+  return [=](Vec2 p) { return std::fabs(field(p)) - width / 2; };
 }
 
 // From top to bottom.
@@ -154,13 +161,15 @@ class Path {
 inline Path line(const std::vector<Vec2>& through) { return Path::curve(through, false); }
 inline Path round(const std::vector<Vec2>& through) { return Path::curve(through); }
 
-// How a brush leads a line.
+// How a brush leads a line: even(3), tapered(3, 0.2f, 1).trembling(0.3f).
 struct Brush {
-  float width = 1.6f;              // in the middle of the line
-  float start = 0.7f, end = 0.7f;  // at its ends, parts of the width
-  float tremble = 0.3f;            // part by which the width varies
-  float dry = 0;                   // part of the line in which the hairs of the brush run out of ink
+  float width;        // in the middle of the line
+  float start, end;   // at its ends, parts of the width
+  float tremble = 0;  // part by which the width varies
+  Brush trembling(float part) const { return {width, start, end, part}; }
 };
+inline Brush even(float width) { return {width, 1, 1}; }
+inline Brush tapered(float width, float start, float end) { return {width, start, end}; }
 
 // Characters: the font size, a colour for their upper and lower ends, and a rim behind them.
 struct Lettering {
@@ -181,7 +190,7 @@ class Canvas {
   // The same picture in other coordinates: what is drawn at (0, 0) there lies at `origin` here. Without
   // a scaleY both directions are scaled alike.
   Canvas placed(Vec2 origin, float scaleX = 1, float scaleY = 0) const;
-  void setOutline(float part) { outline_ = part; }  // how wide draw() makes outlines, part of the usual
+  void scaleOutlines(float by) { outlineScale_ = by; }  // those of draw()
   float pixelsPerUnit() const { return std::fabs(scaleY_); }
   Rect area() const;  // the part of the coordinates that the picture covers
 
@@ -205,12 +214,13 @@ class Canvas {
   template <class Colour>
   void wash(const Rect& area, const Colour& colour);
 
-  void stroke(const Path& line, const Brush& brush, Tone colour, bool closed = false);
+  void stroke(const Path& line, const Brush& brush, Tone colour) { stroke(line, brush, colour, false); }
+  void outline(const Path& shape, const Brush& brush, Tone colour) { stroke(shape, brush, colour, true); }
   // A drawn thing: filled, with a brushed outline.
   template <class Colour>
   void draw(const Path& path, const Colour& colour, float line = 1.5f, Tone lineColour = ink::black) {
     paint(path, colour);
-    if (line > 0) stroke(path, {line * outline_, 1, 1, 0.5f}, lineColour, true);
+    if (line > 0) outline(path, even(line * outlineScale_).trembling(0.5f), lineColour);
   }
   void shadow(Vec2 centre, Vec2 half, float opacity);  // an oval on the ground
 
@@ -251,6 +261,7 @@ class Canvas {
     int left, top, right, bottom;
   };
   PixelArea pixels(const Rect& area, float margin) const;
+  void stroke(const Path& line, const Brush& brush, Tone colour, bool closed);
   void addEdge(Vec2 a, Vec2 b);  // of the path that is painted next; pixels
   void beginEdges();
   void enclose(const std::vector<Vec2>& points);  // with edges
@@ -268,7 +279,7 @@ class Canvas {
   std::shared_ptr<Pixels> pixels_;
   float scaleX_, scaleY_, unitX_, unitY_;
   Vec2 offset_;
-  float outline_ = 1;
+  float outlineScale_ = 1;
 };
 
 // The colour of a pixel. Where the colour jumps, it is the mean of several points: otherwise the edge would have steps,

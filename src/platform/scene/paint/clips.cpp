@@ -24,7 +24,7 @@ void flag(Canvas& c, const Options& o, float t) {
   float w = o.w();
   float h = o.h();
   float pole = w * 0.14f;
-  c.stroke(Path{{pole, h}, {pole, 2}}, {3, 1, 1, 0}, town::timber);
+  c.stroke(Path{{pole, h}, {pole, 2}}, even(3), town::timber);
   Path cloth;
   constexpr int steps = 12;
   auto wave = [=](float along) { return std::sin((along * 1.2f - t) * kFullTurn) * h * 0.09f * along; };
@@ -83,13 +83,13 @@ void waterWheel(Canvas& c, const Options& o, float t) {
   float r = o.w() * 0.44f;
   for (int i = 0; i < spokes; ++i) {
     float a = (float(i) + t) / spokes;
-    c.stroke(Path{m, around(m, r, a)}, {3, 1, 1, 0.1f}, town::timber);
+    c.stroke(Path{m, around(m, r, a)}, even(3).trembling(0.1f), town::timber);
     c.draw(Path{around(m, r * 0.86f, a - 0.012f), around(m, r * 1.08f, a - 0.012f), around(m, r * 1.08f, a + 0.05f),
                 around(m, r * 0.86f, a + 0.05f)},
            town::brownTiles, 1);
   }
-  c.stroke(Path::oval(m, {r, r}), {4.5f, 1, 1, 0.1f}, lit(town::timber, 0.6f), true);
-  c.stroke(Path::oval(m, {r, r}), {2.5f, 1, 1, 0.1f}, town::timber, true);
+  c.outline(Path::oval(m, {r, r}), even(4.5f).trembling(0.1f), lit(town::timber, 0.6f));
+  c.outline(Path::oval(m, {r, r}), even(2.5f).trembling(0.1f), town::timber);
   c.paint([=](Vec2 p) { return disc(p, m, r * 0.13f); }, ink::wood);
 }
 
@@ -103,7 +103,7 @@ void trigrams(Canvas& c, const Options& o, float t) {
       float far = r * (0.64f + 0.12f * float(line));
       float at = (float(i) + t) / 8;
       float half = 0.05f - 0.006f * float(line);
-      c.stroke(Path{around(m, far, at - half), around(m, far, at + half)}, {r * 0.07f, 1, 1, 0}, ink::lightGold);
+      c.stroke(Path{around(m, far, at - half), around(m, far, at + half)}, even(r * 0.07f), ink::lightGold);
     }
   }
   drawYinYang(c, m, r * 0.5f);
@@ -117,10 +117,10 @@ void sphere(Canvas& c, const Options& o, float t) {
           gradient(tone(0xffe6a0), tone(0x9a6a20), m.y - r * 0.3f, m.y + r * 0.3f));
   for (int i = 0; i < 3; ++i) {
     float wide = std::fabs(std::cos((t + float(i)) / 3 * kPi)) * r + 0.5f;
-    c.stroke(Path::oval(m, {wide, r}), {3.4f, 1, 1, 0}, tone(0x4a2a10), true);
-    c.stroke(Path::oval(m, {wide, r}), {2, 1, 1, 0}, i == 1 ? ink::lightGold : ink::gold, true);
+    c.outline(Path::oval(m, {wide, r}), even(3.4f), tone(0x4a2a10));
+    c.outline(Path::oval(m, {wide, r}), even(2), i == 1 ? ink::lightGold : ink::gold);
   }
-  c.stroke(Path::oval(m, {r, r * 0.22f}), {2, 1, 1, 0}, ink::gold, true);
+  c.outline(Path::oval(m, {r, r * 0.22f}), even(2), ink::gold);
 }
 
 void light(Canvas& c, const Options& o, float t) {
@@ -142,8 +142,8 @@ void ripples(Canvas& c, const Options& o, float t) {
   for (auto& ring : rings) {
     float age = std::fmod(t - ring.begin + 1, 1.f);
     float half = (0.05f + 0.24f * age) * o.w();
-    c.stroke(Path::oval({ring.at.x * o.w(), ring.at.y * o.h()}, {half, half * 0.4f}), {2, 1, 1, 0.3f},
-             tone(0xffffff, 0.65f * (1 - age) * std::min(1.f, age * 6)), true);
+    c.outline(Path::oval({ring.at.x * o.w(), ring.at.y * o.h()}, {half, half * 0.4f}), even(2).trembling(0.3f),
+              tone(0xffffff, 0.65f * (1 - age) * std::min(1.f, age * 6)));
   }
 }
 

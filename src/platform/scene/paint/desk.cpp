@@ -12,8 +12,8 @@ constexpr Tone kWriting = tone(0x4a3526);
 constexpr Tone kBronze = tone(0xb98a3e);
 
 void generalSeal(Canvas& c) {  // of gold, with a tortoise to hold it by, on a purple ribbon
-  c.stroke(line({{-9, -12}, {-25, -7}, {-22, 8}, {-28, 22}}), {6.4f, 1, 0.8f, 0}, dark);
-  c.stroke(line({{-9, -12}, {-25, -7}, {-22, 8}, {-28, 22}}), {4, 1, 0.8f, 0}, tone(0x8a4fa0));
+  c.stroke(line({{-9, -12}, {-25, -7}, {-22, 8}, {-28, 22}}), tapered(6.4f, 1, 0.8f), dark);
+  c.stroke(line({{-9, -12}, {-25, -7}, {-22, 8}, {-28, 22}}), tapered(4, 1, 0.8f), tone(0x8a4fa0));
   // the block, inked at its foot
   c.draw({{-14, 3}, {14, 3}, {23, 9}, {-19, 9}}, shiny(tone(0xf5cf72), 0, 14), 1.8f);
   c.draw(Path::rectangle({-19, 9, 42, 16}), shiny(tone(0xe0a336), 6, 30), 2.2f);
@@ -23,24 +23,24 @@ void generalSeal(Canvas& c) {  // of gold, with a tortoise to hold it by, on a p
   c.draw(round({{12, -5}, {18, -13}, {26, -13}, {27, -6}, {19, -1}}), shiny(kBronze, -14, 1), 1.7f);
   c.paint(Path::oval({23, -10}, {1.3f, 1.5f}), dark);
   c.draw(round({{-15, 1}, {-13, -13}, {0, -22}, {13, -13}, {16, 1}}), shiny(tone(0xf0b84a), -22, 6), 2.1f);
-  c.stroke(round({{-5, -13}, {1, -16}, {7, -12}, {6, -5}, {-5, -5}}), {1.4f, 1, 1, 0}, tone(0x7d5312), true);
+  c.outline(round({{-5, -13}, {1, -16}, {7, -12}, {6, -5}, {-5, -5}}), even(1.4f), tone(0x7d5312));
   for (auto& seam :
        {Path{{-5, -13}, {-11, -14}}, Path{{7, -12}, {12, -14}}, Path{{6, -5}, {10, 0}}, Path{{-5, -5}, {-8, 0}}})
-    c.stroke(seam, {1.4f, 1, 1, 0}, tone(0x7d5312));
+    c.stroke(seam, even(1.4f), tone(0x7d5312));
 }
 
 // A stick of ink, with gold on it; lengthwise along the diagonal.
 void inkStick(Canvas& c) {
   c.draw({{-25, 14}, {13, -27}, {25, -16}, {-13, 25}}, shiny(tone(0x3c3a44), -28, 26), 2.2f);
   c.draw({{-25, 14}, {-13, 25}, {-14, 29}, {-27, 18}}, tone(0x17151a), 1.6f);
-  c.stroke(Path{{-19, 14}, {13, -21}, {19, -15}, {-13, 19}}, {1.1f, 1, 1, 0}, brass, true);
+  c.outline(Path{{-19, 14}, {13, -21}, {19, -15}, {-13, 19}}, even(1.1f), brass);
   c.draw(Path::oval({10, -13}, {4, 4}), shiny(silk, -18, -8), 1);
   for (int i = 0; i < 3; ++i) {  // three signs in gold
     Vec2 m{2 - 8 * float(i), -4 + 8.6f * float(i)};
     Vec2 along{2.6f, -2.8f};
     Vec2 over{2.6f, 2.4f};
-    c.stroke(Path{m - along, m + along}, {1.5f, 1, 1, 0}, ink::lightGold);
-    c.stroke(Path{m - over, m + over}, {1.5f, 1, 1, 0}, ink::lightGold);
+    c.stroke(Path{m - along, m + along}, even(1.5f), ink::lightGold);
+    c.stroke(Path{m - over, m + over}, even(1.5f), ink::lightGold);
   }
   shine(c, {{-20, 11}, {-4, -6}, {11, -22}}, 2);
 }
@@ -48,13 +48,14 @@ void inkStick(Canvas& c) {
 void study(Canvas& c) {  // brush, ink, stone and paper
   c.draw({{-28, -6}, {-8, -26}, {22, -18}, {4, 4}}, shiny(kPage, -40, 30), 1.8f);
   for (float i : {0.f, 1.f, 2.f})
-    c.stroke(line({{-15 + i * 9, -15 + i * 2}, {-22 + i * 9, -7 + i * 2}}), {2, 0.8f, 0.5f, 0.4f}, kWriting);
+    c.stroke(line({{-15 + i * 9, -15 + i * 2}, {-22 + i * 9, -7 + i * 2}}), tapered(2, 0.8f, 0.5f).trembling(0.4f),
+             kWriting);
   c.draw(round({{-22, 5}, {18, 5}, {24, 15}, {18, 26}, {-22, 26}, {-27, 15}}), shiny(tone(0x5a5a66), 2, 30), 2.1f);
   c.draw(Path::oval({-6, 15}, {13, 7}), tone(0x17151c), 1.3f);
   shine(c, {{-14, 12}, {-6, 10}, {1, 12}}, 1.8f);
   c.draw({{13, 4}, {20, 6}, {17, 22}, {10, 20}}, shiny(tone(0x2c2a32), 2, 24), 1.5f);
-  c.stroke(Path{{28, -27}, {5, 2}}, {5.6f, 1, 1, 0}, dark);
-  c.stroke(Path{{28, -27}, {5, 2}}, {3.4f, 1, 1, 0}, tone(0xc98a3a));
+  c.stroke(Path{{28, -27}, {5, 2}}, even(5.6f), dark);
+  c.stroke(Path{{28, -27}, {5, 2}}, even(3.4f), tone(0xc98a3a));
   c.draw(round({{8, -2}, {5, 7}, {-3, 13}, {-1, 4}, {3, -4}}), tone(0x2a211d), 1.2f);
 }
 
@@ -65,7 +66,7 @@ void nameCard(Canvas& c) {  // who it is: a face and some lines
   c.draw(Path::oval({-10, -4}, {5, 5.6f}), shiny(tone(0xe9bf94), -10, 6), 1.3f);
   c.draw(round({{-15.5f, -5}, {-13, -10}, {-10, -13}, {-7, -10}, {-4.5f, -5}, {-10, -8}}), ink::black, 0.6f);
   for (float y : {-9.f, -2.f, 5.f})
-    c.stroke(line({{4, y}, {y > 0 ? 13.f : 19.f, y}}), {2.6f, 0.8f, 0.5f, 0.4f}, kWriting);
+    c.stroke(line({{4, y}, {y > 0 ? 13.f : 19.f, y}}), tapered(2.6f, 0.8f, 0.5f).trembling(0.4f), kWriting);
   c.draw(Path::rectangle({13, 7, 7, 7}), silk, 0.8f);
 }
 
@@ -94,8 +95,8 @@ void tornPage(Canvas& c) {
           {-19, 21}},
          shiny(tone(0xe6cf9c), -40, 50), 2);
   for (int i = 0; i < 4; ++i) {
-    c.stroke(line({{11 - float(i) * 8, -20}, {11 - float(i) * 8, i ? 13.f : -7.f}}), {2.4f, 0.8f, 0.4f, 0.7f},
-             kWriting);
+    c.stroke(line({{11 - float(i) * 8, -20}, {11 - float(i) * 8, i ? 13.f : -7.f}}),
+             tapered(2.4f, 0.8f, 0.4f).trembling(0.7f), kWriting);
   }
 }
 
@@ -103,11 +104,11 @@ void bambooSlips(Canvas& c) {  // half rolled up
   for (int i = 0; i < 6; ++i) {
     float x = -8 + 6 * float(i);
     c.draw(Path::rectangle({x, -20, 6, 40}), shiny(tone(0xd9b46a), -26, 34), 1.3f);
-    c.stroke(line({{x + 3, -13}, {x + 3, i % 2 ? 6.f : 12.f}}), {1.7f, 0.8f, 0.4f, 0.7f}, kWriting);
+    c.stroke(line({{x + 3, -13}, {x + 3, i % 2 ? 6.f : 12.f}}), tapered(1.7f, 0.8f, 0.4f).trembling(0.7f), kWriting);
   }
   c.draw(Path::rectangle({-26, -22, 18, 44}), shiny(tone(0xc69a4c), -28, 36), 2);
-  for (float x : {-20.f, -14.f}) c.stroke(Path{{x, -21}, {x, 21}}, {1.1f, 1, 1, 0}, tone(0x7a5420));
-  for (float y : {-11.f, 10.f}) c.stroke(Path{{-26, y}, {28, y}}, {2.6f, 1, 1, 0}, cord);
+  for (float x : {-20.f, -14.f}) c.stroke(Path{{x, -21}, {x, 21}}, even(1.1f), tone(0x7a5420));
+  for (float y : {-11.f, 10.f}) c.stroke(Path{{-26, y}, {28, y}}, even(2.6f), cord);
   tassel(c, {-17, 10}, 17);
 }
 
@@ -126,16 +127,16 @@ void tigerMarks(Canvas& c, float until) {
                           line({{8, -11}, {11, -4}, {8, 3}}), line({{16, -11}, {18, -3}, {15, 4}}),
                           line({{22, -4}, {21, 3}, {22, 9}})};
   for (const Path& stripe : stripes)
-    if (stripe.points().front().x < until) c.stroke(stripe, {2.6f, 0.4f, 0.4f, 0}, gold);
+    if (stripe.points().front().x < until) c.stroke(stripe, tapered(2.6f, 0.4f, 0.4f), gold);
   c.draw(Path::oval({-15, -18}, {3, 3}), shiny(kBronze, -21, -15), 1.3f);
   c.paint(Path::oval({-20, -9}, {1.9f, 1.7f}), deep);
-  c.stroke(line({{-26, -4}, {-22, -1}, {-16, -3}}), {1.5f, 0.6f, 0.4f, 0}, deep);
+  c.stroke(line({{-26, -4}, {-22, -1}, {-16, -3}}), tapered(1.5f, 0.6f, 0.4f), deep);
 }
 
 void tigerTally(Canvas& c) {
   c.draw(tiger(), shiny(tone(0xc9973e), -28, 24), 2.2f);
   tigerMarks(c, 30);
-  c.stroke(line({{1, -12}, {0, -2}, {1, 10}}), {1.2f, 1, 1, 0}, dark);
+  c.stroke(line({{1, -12}, {0, -2}, {1, 10}}), even(1.2f), dark);
 }
 
 void halfTally(Canvas& c) {  // the front one, broken off
@@ -171,11 +172,12 @@ void dove(Canvas& c) {  // with a letter
   c.draw(round({{-22, -7}, {-17, -14}, {-9, -12}, {-3, -4}, {10, 1}, {18, 9}, {6, 17}, {-8, 15}, {-16, 5}}),
          shiny(white, -16, 32), 2);
   c.draw(round({{-5, 0}, {-8, -18}, {-3, -29}, {8, -19}, {14, -4}, {10, 7}, {1, 8}}), shiny(white, -34, 22), 1.9f);
-  for (float x : {0.f, 5.f}) c.stroke(line({{x - 2, -18 + x}, {x + 2, -8}, {x + 4, 3}}), {1.3f, 0.4f, 0.6f, 0}, shade);
+  for (float x : {0.f, 5.f})
+    c.stroke(line({{x - 2, -18 + x}, {x + 2, -8}, {x + 4, 3}}), tapered(1.3f, 0.4f, 0.6f), shade);
   c.draw({{-21, -8}, {-28, -4}, {-19, -3}}, brass, 1.2f);
   c.paint(Path::oval({-16, -8}, {1.6f, 1.7f}), ink::black);
   c.draw({{-9, 17}, {8, 14}, {10, 24}, {-7, 27}}, shiny(kPage, 0, 44), 1.5f);
-  c.stroke(Path{{-1, 15}, {1, 26}}, {3, 1, 1, 0}, silk);
+  c.stroke(Path{{-1, 15}, {1, 26}}, even(3), silk);
 }
 
 constexpr Thing kThings[] = {{"generalSeal", generalSeal},

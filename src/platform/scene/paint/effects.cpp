@@ -223,7 +223,7 @@ void pointingHand(Canvas& c, const Options& o) {
   for (auto [a, b, d] : {std::array<Vec2, 3>{{{31, 50}, {42, 46}, {48, 52}}},
                          {{{35, 60}, {46, 54}, {53, 60}}},
                          {{{44, 69}, {52, 62}, {60, 66}}}})
-    in.stroke(line({a, b, d}), {2, 0.8f, 0.6f, 0.1f}, tone(0x6b3a22));
+    in.stroke(line({a, b, d}), tapered(2, 0.8f, 0.6f).trembling(0.1f), tone(0x6b3a22));
 }
 
 void exclamation(Canvas& c, const Options& o) {

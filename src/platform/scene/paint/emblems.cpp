@@ -9,11 +9,11 @@ using namespace stuff;
 
 void sword(Canvas& c) {  // blade, guard, grip and pommel
   c.draw({{22, -28}, {26, -20}, {-5, 13}, {-11, 7}}, shiny(steel, -28, 12), 1.8f);
-  c.stroke(Path{{22, -23}, {-7, 9}}, {1.3f, 1, 1, 0}, tone(0x6d7a80));
-  c.stroke(Path{{-16, 1}, {0, 17}}, {7, 0.8f, 0.8f, 0}, dark);
-  c.stroke(Path{{-15, 2}, {-1, 16}}, {4.2f, 0.8f, 0.8f, 0}, brass);
-  c.stroke(Path{{-9, 10}, {-20, 21}}, {6.5f, 1, 1, 0}, dark);
-  c.stroke(Path{{-9, 10}, {-20, 21}}, {4, 1, 1, 0}, leather);
+  c.stroke(Path{{22, -23}, {-7, 9}}, even(1.3f), tone(0x6d7a80));
+  c.stroke(Path{{-16, 1}, {0, 17}}, tapered(7, 0.8f, 0.8f), dark);
+  c.stroke(Path{{-15, 2}, {-1, 16}}, tapered(4.2f, 0.8f, 0.8f), brass);
+  c.stroke(Path{{-9, 10}, {-20, 21}}, even(6.5f), dark);
+  c.stroke(Path{{-9, 10}, {-20, 21}}, even(4), leather);
   c.draw(Path::oval({-22, 23}, {3.6f, 3.6f}), brass, 1.4f);
   tassel(c, {-21, 24}, 6);
 }
@@ -21,44 +21,44 @@ void sword(Canvas& c) {  // blade, guard, grip and pommel
 void sabre(Canvas& c) {  // blade, guard, grip
   c.draw(Path::curve({{-9, 10}, {4, -6}, {13, -25}, {25, -28}, {22, -8}, {-1, 16}}), shiny(steel, -28, 16), 1.8f);
   shine(c, {{20, -22}, {14, -6}, {1, 10}}, 2.2f);
-  c.stroke(Path{{-15, 6}, {0, 20}}, {6.5f, 0.8f, 0.8f, 0}, dark);
-  c.stroke(Path{{-14, 7}, {-1, 19}}, {3.8f, 0.8f, 0.8f, 0}, brass);
-  c.stroke(Path{{-8, 13}, {-20, 25}}, {6.5f, 1, 1, 0}, dark);
-  c.stroke(Path{{-8, 13}, {-20, 25}}, {4, 1, 1, 0}, silk);
+  c.stroke(Path{{-15, 6}, {0, 20}}, tapered(6.5f, 0.8f, 0.8f), dark);
+  c.stroke(Path{{-14, 7}, {-1, 19}}, tapered(3.8f, 0.8f, 0.8f), brass);
+  c.stroke(Path{{-8, 13}, {-20, 25}}, even(6.5f), dark);
+  c.stroke(Path{{-8, 13}, {-20, 25}}, even(4), silk);
 }
 
 void spear(Canvas& c) {  // shaft, red tassel, head
-  c.stroke(Path{{-26, 27}, {15, -14}}, {5, 1, 1, 0}, dark);
-  c.stroke(Path{{-26, 27}, {15, -14}}, {2.8f, 1, 1, 0}, timber);
+  c.stroke(Path{{-26, 27}, {15, -14}}, even(5), dark);
+  c.stroke(Path{{-26, 27}, {15, -14}}, even(2.8f), timber);
   c.draw(round({{11, -17}, {17, -11}, {10, 2}, {3, 4}, {0, -3}}), shiny(silk, -18, 4), 1.3f);
   c.draw({{28, -28}, {24, -12}, {16, -13}, {14, -20}}, shiny(steel, -28, -10), 1.7f);
 }
 
 // A long handle with a broad curved blade.
 void glaive(Canvas& c) {
-  c.stroke(Path{{-27, 28}, {9, -8}}, {5, 1, 1, 0}, dark);
-  c.stroke(Path{{-27, 28}, {9, -8}}, {2.8f, 1, 1, 0}, tone(0x8f2a1c));
+  c.stroke(Path{{-27, 28}, {9, -8}}, even(5), dark);
+  c.stroke(Path{{-27, 28}, {9, -8}}, even(2.8f), tone(0x8f2a1c));
   c.draw(Path::curve({{5, -9}, {2, -20}, {12, -29}, {28, -28}, {21, -21}, {21, -12}, {11, -3}}), shiny(steel, -29, -2),
          1.8f);
   shine(c, {{7, -17}, {13, -24}, {22, -26}}, 1.8f);
-  c.stroke(Path{{4, -11}, {12, -3}}, {4.4f, 1, 1, 0}, dark);
-  c.stroke(Path{{4, -11}, {12, -3}}, {2.6f, 1, 1, 0}, brass);
+  c.stroke(Path{{4, -11}, {12, -3}}, even(4.4f), dark);
+  c.stroke(Path{{4, -11}, {12, -3}}, even(2.6f), brass);
 }
 
 // A spear with a crescent at its side.
 void halberd(Canvas& c) {
-  c.stroke(Path{{-27, 28}, {14, -13}}, {5, 1, 1, 0}, dark);
-  c.stroke(Path{{-27, 28}, {14, -13}}, {2.8f, 1, 1, 0}, timber);
+  c.stroke(Path{{-27, 28}, {14, -13}}, even(5), dark);
+  c.stroke(Path{{-27, 28}, {14, -13}}, even(2.8f), timber);
   c.draw(Path::curve({{-8, -15}, {2, -16}, {14, -4}, {15, 7}, {9, 2}, {-2, -9}}), shiny(steel, -16, 7), 1.5f);
   c.draw({{28, -28}, {23, -11}, {15, -13}, {11, -22}}, shiny(steel, -28, -10), 1.7f);
   c.draw(round({{4, -3}, {8, 1}, {-1, 12}, {-8, 12}, {-5, 4}}), shiny(silk, -4, 12), 1.2f);
 }
 
 void bow(Canvas& c) {  // with its string, and an arrow across it
-  c.stroke(line({{-22, -24}, {2, -22}, {15, -6}, {13, 9}, {22, 25}}), {6.5f, 0.4f, 0.4f, 0}, dark);
-  c.stroke(line({{-22, -24}, {2, -22}, {15, -6}, {13, 9}, {22, 25}}), {4, 0.4f, 0.4f, 0}, tone(0x9a4e22));
-  c.stroke(Path{{-22, -24}, {22, 25}}, {1.3f, 1, 1, 0}, tone(0xf3e6cc));
-  c.stroke(Path{{-22, 22}, {24, -22}}, {2.4f, 1, 1, 0}, tone(0x4b2f1d));
+  c.stroke(line({{-22, -24}, {2, -22}, {15, -6}, {13, 9}, {22, 25}}), tapered(6.5f, 0.4f, 0.4f), dark);
+  c.stroke(line({{-22, -24}, {2, -22}, {15, -6}, {13, 9}, {22, 25}}), tapered(4, 0.4f, 0.4f), tone(0x9a4e22));
+  c.stroke(Path{{-22, -24}, {22, 25}}, even(1.3f), tone(0xf3e6cc));
+  c.stroke(Path{{-22, 22}, {24, -22}}, even(2.4f), tone(0x4b2f1d));
   c.draw({{28, -26}, {25, -16}, {18, -22}}, steel, 1.3f);
   c.draw({{-28, 22}, {-20, 14}, {-15, 19}, {-22, 27}}, shiny(silk, 14, 28), 1.2f);
 }
@@ -79,7 +79,7 @@ void armour(Canvas& c) {  // shoulders, breastplate with its scales, belt
     for (int i = 0; i < 5; ++i) {
       float y = -9 + float(r) * 7;
       float x = -12 + float(i) * 6;
-      if (r != 2) c.stroke(Path::oval({x, y}, {3, 3.6f}, 0, 180), {1.1f, 1, 1, 0}, tone(0x37424a));
+      if (r != 2) c.stroke(Path::oval({x, y}, {3, 3.6f}, 0, 180), even(1.1f), tone(0x37424a));
     }
   }
   c.draw(Path::rectangle({-16, 3, 32, 5.5f}), shiny(brass, 2, 9), 1.3f);
@@ -113,13 +113,13 @@ void drum(Canvas& c) {  // barrel, skin, studs, stick
         },
         ink::lightGold);
   }
-  c.stroke(Path{{-6, -14}, {20, -28}}, {4, 1, 1, 0}, tone(0x6b4428));
+  c.stroke(Path{{-6, -14}, {20, -28}}, even(4), tone(0x6b4428));
   c.draw(Path::oval({-7, -13}, {4, 3.4f}), silk, 1.2f);
 }
 
 void banner(Canvas& c, Tone cloth) {
-  c.stroke(Path{{-17, 29}, {-17, -28}}, {4.6f, 1, 1, 0}, dark);
-  c.stroke(Path{{-17, 29}, {-17, -28}}, {2.4f, 1, 1, 0}, timber);
+  c.stroke(Path{{-17, 29}, {-17, -28}}, even(4.6f), dark);
+  c.stroke(Path{{-17, 29}, {-17, -28}}, even(2.4f), timber);
   c.draw(round({{-16, -24}, {-2, -21}, {12, -26}, {26, -21}, {20, -10}, {26, 2}, {11, 0}, {-2, 4}, {-16, 1}}),
          shiny(cloth, -26, 6), 2);
   c.draw(Path::oval({-17, -28}, {3, 3}), brass, 1.2f);
@@ -129,15 +129,15 @@ void redBanner(Canvas& c) { banner(c, silk); }
 void blueBanner(Canvas& c) { banner(c, tone(0x2f6a9a)); }
 
 void hammer(Canvas& c) {
-  c.stroke(Path{{-21, 25}, {7, -8}}, {7, 1, 1, 0}, dark);
-  c.stroke(Path{{-21, 25}, {7, -8}}, {4.4f, 1, 1, 0}, timber);
+  c.stroke(Path{{-21, 25}, {7, -8}}, even(7), dark);
+  c.stroke(Path{{-21, 25}, {7, -8}}, even(4.4f), timber);
   c.draw({{-9, -17}, {4, -29}, {27, -6}, {16, 6}}, shiny(tone(0x8b979d), -30, 6), 2);
   c.paint(Path{{-9, -17}, {4, -29}, {9, -24}, {-4, -12}}, tone(0xffffff, 0.35f));
 }
 
 void mace(Canvas& c) {  // with eight spikes
-  c.stroke(Path{{-23, 26}, {6, -5}}, {7, 1, 1, 0}, dark);
-  c.stroke(Path{{-23, 26}, {6, -5}}, {4.4f, 1, 1, 0}, timber);
+  c.stroke(Path{{-23, 26}, {6, -5}}, even(7), dark);
+  c.stroke(Path{{-23, 26}, {6, -5}}, even(4.4f), timber);
   for (int i = 0; i < 8; ++i) {
     float a = float(i) * 0.785f;
     Vec2 m{11, -12};
@@ -163,13 +163,13 @@ void boots(Canvas& c) {  // leather, cuff, strap, sole
          shiny(leather, -28, 26), 2.2f);
   c.draw(Path::rectangle({-15, -28, 24, 7}), shiny(silk, -28, -20), 1.4f);
   c.draw(Path::rectangle({-16, 4, 27, 5}), shiny(brass, 4, 9), 1.2f);
-  c.stroke(line({{-14, 25}, {28, 25}}), {4.5f, 1, 1, 0}, dark);
+  c.stroke(line({{-14, 25}, {28, 25}}), even(4.5f), dark);
 }
 
 void mirror(Canvas& c) {  // of steel in a ring of brass, on crossed ribbons
   for (float s : {-1.f, 1.f}) {
-    c.stroke(Path{{s * 27, -27}, {s * 12, -12}}, {6, 1, 1, 0}, silk);
-    c.stroke(Path{{s * 27, 27}, {s * 12, 12}}, {6, 1, 1, 0}, silk);
+    c.stroke(Path{{s * 27, -27}, {s * 12, -12}}, even(6), silk);
+    c.stroke(Path{{s * 27, 27}, {s * 12, 12}}, even(6), silk);
   }
   coin(c, {0, 0}, 22, brass);
   c.draw(Path::oval({0, 0}, {14, 14}), shiny(steel, -14, 14), 1.4f);
@@ -225,7 +225,7 @@ void person(Canvas& c) {  // robe, face, hair with its knot, eyes, mouth
   c.draw(round({{-12, -12}, {-8, -22}, {0, -24}, {8, -22}, {12, -12}, {0, -16}}), ink::black, 1);
   c.draw(Path::oval({0, -26}, {5, 4.5f}), ink::black, 1);
   for (float s : {-4.5f, 4.5f}) c.paint([=](Vec2 p) { return oval(p, {s, -9}, {1.6f, 2.2f}); }, ink::black);
-  c.stroke(line({{-3, -3}, {0, -2}, {3, -3}}), {1.3f, 0.6f, 0.6f, 0}, tone(0x8a3a2a));
+  c.stroke(line({{-3, -3}, {0, -2}, {3, -3}}), tapered(1.3f, 0.6f, 0.6f), tone(0x8a3a2a));
 }
 
 void lightning(Canvas& c) {
@@ -241,7 +241,7 @@ void heart(Canvas& c) {
 
 void leaf(Canvas& c, Tone colour) {
   c.draw(round({{23, -26}, {19, 4}, {0, 20}, {-18, 18}, {-19, 0}, {-4, -18}}), shiny(colour, -26, 24), 2);
-  c.stroke(line({{19, -21}, {-4, 4}, {-26, 27}}), {2.4f, 0.4f, 1, 0.2f}, lit(colour, 0.4f));
+  c.stroke(line({{19, -21}, {-4, 4}, {-26, 27}}), tapered(2.4f, 0.4f, 1).trembling(0.2f), lit(colour, 0.4f));
 }
 
 void greenLeaf(Canvas& c) { leaf(c, tone(0x6aa544)); }
@@ -268,10 +268,9 @@ void snow(Canvas& c) {
     float a = float(i) * float(M_PI) / 3;
     Vec2 d{std::cos(a), std::sin(a)};
     Vec2 n{-d.y, d.x};
-    for (Tone t : {tone(0x1c3a52), tone(0xeaf6fb)}) {
-      float w = t[0] < 0.5f ? 6.5f : 3.6f;
-      c.stroke(Path{{}, d * 27}, {w, 1, 1, 0}, t);
-      for (float s : {-1.f, 1.f}) c.stroke(Path{d * 14, d * 22 + n * (8 * s)}, {w, 1, 1, 0}, t);
+    for (auto [w, t] : {std::pair{6.5f, tone(0x1c3a52)}, {3.6f, tone(0xeaf6fb)}}) {
+      c.stroke(Path{{}, d * 27}, even(w), t);
+      for (float s : {-1.f, 1.f}) c.stroke(Path{d * 14, d * 22 + n * (8 * s)}, even(w), t);
     }
   }
 }
@@ -291,16 +290,16 @@ void skull(Canvas& c) {  // with its eyes, nose and teeth
          gradient(tone(0xf6efe0), tone(0xa99f8c), -27, 26), 2.1f);
   for (float s : {-1.f, 1.f}) c.paint([=](Vec2 p) { return oval(p, {s * 9, 0}, {6, 6.5f}); }, ink::black);
   c.paint(Path{{0, 6}, {3.5f, 12}, {-3.5f, 12}}, ink::black);
-  for (float x : {-5.f, 0.f, 5.f}) c.stroke(Path{{x, 16}, {x, 22}}, {1.4f, 1, 1, 0}, ink::black);
+  for (float x : {-5.f, 0.f, 5.f}) c.stroke(Path{{x, 16}, {x, 22}}, even(1.4f), ink::black);
 }
 
 void wheel(Canvas& c) {
-  c.stroke(Path::oval({}, {22, 22}), {11, 1, 1, 0}, dark, true);
-  c.stroke(Path::oval({}, {22, 22}), {7, 1, 1, 0}, timber, true);
+  c.outline(Path::oval({}, {22, 22}), even(11), dark);
+  c.outline(Path::oval({}, {22, 22}), even(7), timber);
   for (int i = 0; i < 8; ++i) {
     Vec2 d{std::cos(float(i) * 0.785f), std::sin(float(i) * 0.785f)};
-    c.stroke(Path{d * 5, d * 19}, {4.4f, 1, 1, 0}, dark);
-    c.stroke(Path{d * 5, d * 19}, {2.2f, 1, 1, 0}, timber);
+    c.stroke(Path{d * 5, d * 19}, even(4.4f), dark);
+    c.stroke(Path{d * 5, d * 19}, even(2.2f), timber);
   }
   c.draw(Path::oval({}, {7, 7}), shiny(brass, -7, 7), 1.6f);
 }
@@ -321,9 +320,9 @@ void horseHead(Canvas& c) {  // head, mane, blaze, eye, bridle
                 {-7, -20}}),
          shiny(hide, -27, 28), 2.2f);
   c.draw(round({{4, -29}, {14, -24}, {24, -6}, {28, 22}, {20, 10}, {13, -8}, {5, -18}}), tone(Mane), 1.4f);
-  if (HasBlaze) c.stroke(line({{1, -18}, {-9, -11}, {-17, -3}}), {4, 1, 0.5f, 0}, tone(0xf6ecd8));
+  if (HasBlaze) c.stroke(line({{1, -18}, {-9, -11}, {-17, -3}}), tapered(4, 1, 0.5f), tone(0xf6ecd8));
   c.paint([](Vec2 p) { return oval(p, {-8, -7}, {2.6f, 2.2f}); }, ink::black);
-  c.stroke(line({{-24, 7}, {-13, 3}, {-2, 7}, {-1, -18}}), {2.2f, 1, 1, 0}, silk);
+  c.stroke(line({{-24, 7}, {-13, 3}, {-2, 7}, {-1, -18}}), even(2.2f), silk);
 }
 
 constexpr Thing kThings[] = {{"sword", sword},

@@ -15,7 +15,7 @@ void thumb(Canvas& c) {  // sleeve, hand, the bent fingers
   c.draw(Path::rectangle({-29, -4, 12, 30}), shiny(tone(0x2f6f94), -4, 26), 2);
   c.draw(round({{-17, 0}, {-8, -8}, {-3, -28}, {7, -28}, {9, -14}, {6, -4}, {20, -4}, {24, 2}, {21, 24}, {-17, 24}}),
          shiny(kSkin, -40, 60), 2.2f);
-  for (float y : {3.5f, 10.5f, 17.5f}) c.stroke(line({{8, y}, {15, y - 0.5f}, {23, y}}), {1.6f, 0.5f, 1, 0}, dark);
+  for (float y : {3.5f, 10.5f, 17.5f}) c.stroke(line({{8, y}, {15, y - 0.5f}, {23, y}}), tapered(1.6f, 0.5f, 1), dark);
 }
 
 void speech(Canvas& c) {
@@ -32,7 +32,7 @@ void arrows(Canvas& c) {
     Vec2 out{std::cos(angle), std::sin(angle)};
     Vec2 on{-out.y, out.x};
     Vec2 end = out * radius;
-    c.stroke(Path::oval({}, {radius, radius}, from + turn, to + turn), {8, 0.8f, 1, 0}, kPage);
+    c.stroke(Path::oval({}, {radius, radius}, from + turn, to + turn), tapered(8, 0.8f, 1), kPage);
     c.paint(Path{end + out * 12, end + on * 17, end - out * 12}, kPage);
   }
 }
@@ -41,7 +41,7 @@ void openLetter(Canvas& c) {
   c.draw({{-26, 0}, {0, -25}, {26, 0}}, shiny(tone(0xd9c291), -26, 20), 2);
   c.draw(Path::rectangle({-19, -21, 38, 36}), shiny(kPage, -40, 90), 1.6f);
   for (float x : {-11.f, -3.5f, 4.f, 11.5f})
-    c.stroke(line({{x, -16}, {x, x > 10 ? -4.f : 2.f}}), {2, 0.8f, 0.4f, 0.6f}, tone(0x4a3526));
+    c.stroke(line({{x, -16}, {x, x > 10 ? -4.f : 2.f}}), tapered(2, 0.8f, 0.4f).trembling(0.6f), tone(0x4a3526));
   c.draw({{-26, 0}, {0, 14}, {26, 0}, {26, 23}, {-26, 23}}, shiny(tone(0xf0e0bb), -6, 44), 2);
   for (float s : {-1.f, 1.f})  // the seal is broken
     c.draw({{s * 2, 7}, {s * 8, 8}, {s * 9, 15}, {s * 3, 20}, {s * 1.5f, 15}, {s * 4, 12}}, shiny(silk, 6, 22), 1.2f);
@@ -49,14 +49,15 @@ void openLetter(Canvas& c) {
 
 void brush(Canvas& c) {  // paper with writing, handle, wet hairs
   c.draw(Path::rectangle({-24, -8, 40, 34}), shiny(kPage, -30, 70), 1.8f);
-  for (float x : {-17.f, -9.f, -1.f}) c.stroke(line({{x, -2}, {x, 19}}), {2.2f, 0.8f, 0.4f, 0.6f}, tone(0x4a3526));
-  c.stroke(Path{{10, 10}, {26, -26}}, {6, 1, 1, 0}, dark);
-  c.stroke(Path{{10, 10}, {26, -26}}, {3.6f, 1, 1, 0}, tone(0xb5712e));
+  for (float x : {-17.f, -9.f, -1.f})
+    c.stroke(line({{x, -2}, {x, 19}}), tapered(2.2f, 0.8f, 0.4f).trembling(0.6f), tone(0x4a3526));
+  c.stroke(Path{{10, 10}, {26, -26}}, even(6), dark);
+  c.stroke(Path{{10, 10}, {26, -26}}, even(3.6f), tone(0xb5712e));
   c.draw(round({{6, 8}, {13, 11}, {9, 19}, {3, 24}, {4, 15}}), tone(0x2a211d), 1.2f);
 }
 
 void tent(Canvas& c) {  // pole and pennant, cloth, its red top, the way in
-  c.stroke(Path{{0, -18}, {0, -30}}, {2.4f, 1, 1, 0}, dark);
+  c.stroke(Path{{0, -18}, {0, -30}}, even(2.4f), dark);
   c.draw({{1, -30}, {15, -26}, {1, -21}}, shiny(silk, -30, -20), 1.3f);
   c.draw({{-29, 23}, {-21, -2}, {0, -20}, {21, -2}, {29, 23}}, shiny(tone(0xe6d3a4), -20, 34), 2.2f);
   for (float s : {-1.f, 1.f}) c.draw({{0, -20}, {s * 21, -2}, {s * 14, 0}}, shiny(silk, -20, 2), 1.2f);
@@ -76,7 +77,7 @@ void crown(Canvas& c) {  // with red stones
 void calendar(Canvas& c) {
   c.draw(Path::rectangle({-23, -21, 46, 46}), shiny(kPage, -40, 80), 2.2f);
   c.draw(Path::rectangle({-23, -21, 46, 13}), shiny(silk, -22, -6), 2);
-  for (float x : {-12.f, 12.f}) c.stroke(Path{{x, -27}, {x, -16}}, {4, 1, 1, 0}, dark);
+  for (float x : {-12.f, 12.f}) c.stroke(Path{{x, -27}, {x, -16}}, even(4), dark);
   c.write("七", {0, 8}, {27, tone(0x3a261a), tone(0x3a261a)});
 }
 
@@ -92,7 +93,7 @@ void lion(Canvas& c) {
   for (float s : {-1.f, 1.f}) {
     c.draw(Path::oval({s * 8.5f, -5}, {6, 6.5f}), tone(0xfffaf0), 1.6f);
     c.paint([=](Vec2 p) { return disc(p, {s * 7.5f, -4}, 3); }, ink::black);
-    c.stroke(line({{s * 3, -12}, {s * 10, -15}, {s * 17, -10}}), {3.4f, 0.8f, 0.4f, 0}, ink::lightGold);
+    c.stroke(line({{s * 3, -12}, {s * 10, -15}, {s * 17, -10}}), tapered(3.4f, 0.8f, 0.4f), ink::lightGold);
   }
   c.draw(round({{-6, 2}, {6, 2}, {5, 7}, {0, 9}, {-5, 7}}), shiny(brass, 0, 10), 1.4f);
   c.draw(round({{-13, 10}, {0, 12}, {13, 10}, {9, 20}, {-9, 20}}), tone(0x5a120a), 1.5f);
@@ -111,7 +112,7 @@ void door(Canvas& c) {
     c.draw({{s * 0.6f, -21}, {s * 22, -21}, {s * 22, 28}, {s * 0.6f, 28}}, shiny(tone(0x3f7a66), -22, 34), 1.6f);
     for (int i = 0; i < 6; ++i)
       c.draw(Path::oval({s * (7 + float(i % 2) * 9), -14 + float(i / 2) * 9}, {2.4f, 2.4f}), ink::lightGold, 1);
-    c.stroke(Path::oval({s * 6, 17}, {3.6f, 4.4f}), {2.4f, 1, 1, 0}, brass, true);
+    c.outline(Path::oval({s * 6, 17}, {3.6f, 4.4f}), even(2.4f), brass);
   }
 }
 
@@ -125,8 +126,8 @@ void openDoor(Canvas& c) {
 }
 
 void lever(Canvas& c, float top) {  // rod, foot, red knob
-  c.stroke(Path{{0, 15}, {0, top}}, {7.5f, 1, 1, 0}, dark);
-  c.stroke(Path{{0, 15}, {0, top}}, {4.6f, 1, 1, 0}, steel);
+  c.stroke(Path{{0, 15}, {0, top}}, even(7.5f), dark);
+  c.stroke(Path{{0, 15}, {0, top}}, even(4.6f), steel);
   c.draw(round({{-13, 13}, {13, 13}, {17, 27}, {-17, 27}}), shiny(brass, 10, 30), 2);
   c.draw(Path::oval({0, top}, {9, 9}), shiny(tone(0xd8321f), top - 9, top + 10), 2);
   c.paint([=](Vec2 p) { return disc(p, {-3, top - 3.5f}, 2.2f); }, tone(0xffffff, 0.7f), 2);
@@ -136,10 +137,10 @@ void leverUp(Canvas& c) { lever(c, -20); }
 void leverDown(Canvas& c) { lever(c, 6); }
 
 void firecracker(Canvas& c) {  // fuse, sparks, barrel with two bands
-  c.stroke(line({{12, -14}, {17, -24}, {25, -25}}), {2.6f, 1, 0.6f, 0}, tone(0x6b4a2c));
+  c.stroke(line({{12, -14}, {17, -24}, {25, -25}}), tapered(2.6f, 1, 0.6f), tone(0x6b4a2c));
   for (int i = 0; i < 8; ++i) {
     float a = float(i) * 0.785f;
-    c.stroke(Path{{25, -25}, {25 + std::cos(a) * 7, -25 + std::sin(a) * 7}}, {2, 1, 0.2f, 0}, tone(0xffb52e));
+    c.stroke(Path{{25, -25}, {25 + std::cos(a) * 7, -25 + std::sin(a) * 7}}, tapered(2, 1, 0.2f), tone(0xffb52e));
   }
   c.paint([](Vec2 p) { return disc(p, {25, -25}, 3); }, tone(0xfff6c8));
   c.draw({{-25, 9}, {3, -20}, {20, -3}, {-8, 26}}, shiny(tone(0xd23a24), -20, 28), 2.2f);
@@ -226,14 +227,15 @@ void pack(Canvas& c, const Options& o) {
   Tone wrap = wraps[id % 5];
   Tone ribbon = id % 5 == 4 ? silk : tone(0xf2c04c);
   Canvas in = c.placed({o.w() / 2, o.h() / 2}, o.w() / 66);
-  in.setOutline(std::sqrt(66 / o.w()));  // a large pack isn't drawn with a thicker brush
+  in.scaleOutlines(std::sqrt(66 / o.w()));  // a large pack isn't drawn with a thicker brush
   in.shadow({0, 27}, {27, 5}, 0.5f);
   if (id % 3 == 1) {  // a cloth, knotted above
     in.draw(round({{-9, -12}, {9, -12}, {25, 4}, {25, 21}, {12, 27}, {-12, 27}, {-25, 21}, {-25, 4}}),
             shiny(wrap, -16, 34), 1.5f);
     for (float s : {-1.f, 1.f}) {
       in.draw(round({{s * 2, -13}, {s * 9, -27}, {s * 22, -24}, {s * 13, -12}}), shiny(wrap, -28, 0), 1.4f);
-      in.stroke(line({{s * 4, -10}, {s * 13, 4}, {s * 15, 22}}), {1.2f, 0.6f, 0.2f, 0.2f}, lit(wrap, 0.45f));
+      in.stroke(line({{s * 4, -10}, {s * 13, 4}, {s * 15, 22}}), tapered(1.2f, 0.6f, 0.2f).trembling(0.2f),
+                lit(wrap, 0.45f));
     }
     in.draw(Path::oval({0, -12}, {6, 5}), shiny(ribbon, -18, -6), 1.4f);
   } else if (id % 3 == 2) {  // a box of lacquer, open and full
@@ -253,7 +255,7 @@ void pack(Canvas& c, const Options& o) {
   drawThing(in, gifts[id % std::size(gifts)], {15, 15}, 30);
 }
 
-// A rubber, for a blend that keeps as much of what is below as the picture is opaque: its clear middle rubs out.
+// For Blend::Erase, which keeps what is there only where the picture is opaque: this one's clear middle makes the hole.
 void hole(Canvas& c, const Options& o) {
   c.wash([m = o.centre()](Vec2 p) { return tone(0xffffff, smoothstep(m.x * 0.6f, m.x * 0.95f, length(p - m))); });
 }

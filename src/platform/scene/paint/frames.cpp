@@ -15,15 +15,10 @@ void dropShadow(Canvas& c, const Options& o, float corner, float soft, float dow
   c.paint([=](Vec2 p) { return box(p, {m.x, m.y + down}, half, corner); }, tone(0x0c0604, opacity), soft);
 }
 
-// The field of a rectangle that lies `by` units within the picture's edge.
+// A rectangle `by` units within the picture's edge, as a field: it says how far a place lies outside, below 0 inside.
+// Colours that have a second parameter get the same distance.
 auto inset(const Options& o, float by, float corner) {
   return [m = o.centre(), by, corner](Vec2 p) { return box(p, m, {m.x - by, m.y - by}, corner); };
-}
-
-// The field of a line along the edge of another one's shape.
-template <class Field>
-auto rim(Field field, float width) {
-  return [=](Vec2 p) { return std::fabs(field(p)) - width / 2; };
 }
 
 // Lacquer with a woven pattern that is felt more than seen.
@@ -117,7 +112,7 @@ void button(Canvas& c, const Options& o) {
     if (!pressed) dropShadow(c, o, 6, 4, 2, 0.35f);
     c.paint(at(0), gradient(tone(0x3f7f68), tone(0x24523f), 0, o.h()));
     c.paint(at(2), gradient(paler(base, pressed ? 0 : 0.6f), lit(base, pressed ? 1 : 0.93f), 0, o.h()));
-    c.paint([=, edge = at(5)](Vec2 p) { return std::fabs(edge(p)) - 0.5f; }, tone(0x2f7d63, 0.3f));
+    c.paint(rim(at(5), 1), tone(0x2f7d63, 0.3f));
     return;
   }
   if (!pressed) dropShadow(c, o, 6, 7, 3, 0.55f);
@@ -138,7 +133,7 @@ void button(Canvas& c, const Options& o) {
 
 // A golden line around what is chosen.
 void outline(Canvas& c, const Options& o) {
-  c.paint([=, edge = inset(o, 4, 6)](Vec2 p) { return std::fabs(edge(p)); }, tone(0xffd878, 0.7f), 9);
+  c.paint(rim(inset(o, 4, 6), 0), tone(0xffd878, 0.7f), 9);  // its glow
   c.paint(rim(inset(o, 3, 6), 2.6f), tone(0x3a2008));
   c.paint(rim(inset(o, 3, 6), 1.6f), gradient(ink::lightGold, ink::gold, 0, o.h()));
 }
@@ -233,8 +228,8 @@ void check(Canvas& c, const Options& o) {
   }
   if (!o.has("selected")) return;
   float s = o.w() / 40;
-  c.stroke(line({{8 * s, 20 * s}, {17 * s, 31 * s}, {24 * s, 18 * s}, {38 * s, 2 * s}}), {6.5f * s, 0.5f, 0.3f, 0.2f},
-           ink::red);
+  c.stroke(line({{8 * s, 20 * s}, {17 * s, 31 * s}, {24 * s, 18 * s}, {38 * s, 2 * s}}),
+           tapered(6.5f * s, 0.5f, 0.3f).trembling(0.2f), ink::red);
 }
 
 // A speech bubble; the tail points to the speaker, on the left or "right".
@@ -312,7 +307,8 @@ void fade(Canvas& c, const Options& o) {
   c.wash([=](Vec2 p, float) { return faded(o.tone(tone(0xffffff)), 1 - smoothstep(0.1f, 1, p.x / o.w())); });
 }
 
-// Name, painter, words, margin for the shadow, and how much of the edges isn't stretched.
+// Name, painter, words ("paper" and "brown" are colours, too), margin for the shadow, and how much of the edges isn't
+// stretched.
 constexpr Look kLooks[] = {
     {"popup", popup, "paper", 14, 52},
     {"title", title, "", 10, 60},

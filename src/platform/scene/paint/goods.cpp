@@ -32,11 +32,11 @@ void wood(Canvas& c) {  // three logs, the cut ends on the left
     c.draw(round({{m.x - 20, m.y - 7}, {m.x + 18, m.y - 7}, {m.x + 21, m.y}, {m.x + 18, m.y + 7}, {m.x - 20, m.y + 7}}),
            shiny(timber, m.y - 9, m.y + 9), 1.8f);
     for (float y : {-3.f, 2.f}) {
-      c.stroke(line({{m.x - 10, m.y + y}, {m.x + 4, m.y + y + 1}, {m.x + 16, m.y + y}}), {1, 0.3f, 0.3f, 0.4f},
-               tone(0x5a3418));
+      c.stroke(line({{m.x - 10, m.y + y}, {m.x + 4, m.y + y + 1}, {m.x + 16, m.y + y}}),
+               tapered(1, 0.3f, 0.3f).trembling(0.4f), tone(0x5a3418));
     }
     c.draw(Path::oval({m.x - 20, m.y}, {5.5f, 7}), tone(0xe7c48a), 1.5f);
-    c.stroke(Path::oval({m.x - 20, m.y}, {2.4f, 3.4f}), {1.1f, 1, 1, 0.3f}, tone(0x9a6a36), true);
+    c.outline(Path::oval({m.x - 20, m.y}, {2.4f, 3.4f}), even(1.1f).trembling(0.3f), tone(0x9a6a36));
   }
 }
 
@@ -64,12 +64,12 @@ void filings(Canvas& c) {  // a heap, with some curls on it
   for (int i = 0; i < 26; ++i) {
     float y = -4 + 23 * chance(i, 3);
     float x = (chance(i, 7) - 0.5f) * 1.7f * (y + 12);
-    c.stroke(line({{x - 3, y + 2}, {x, y - 2}, {x + 3, y + 1}}), {2, 0.9f, 0.4f, 0.3f},
+    c.stroke(line({{x - 3, y + 2}, {x, y - 2}, {x + 3, y + 1}}), tapered(2, 0.9f, 0.4f).trembling(0.3f),
              i % 3 ? tone(0xc3ced3) : tone(0x2f383d));
   }
   for (Vec2 m : {Vec2{-13, -12}, Vec2{10, -15}}) {
     c.stroke(line({{m.x - 7, m.y + 6}, {m.x - 5, m.y - 4}, {m.x + 4, m.y - 5}, {m.x + 4, m.y + 3}, {m.x - 1, m.y + 2}}),
-             {3, 0.9f, 0.5f, 0.2f}, tone(0xaab8bf));
+             tapered(3, 0.9f, 0.5f).trembling(0.2f), tone(0xaab8bf));
   }
 }
 
@@ -78,7 +78,7 @@ void stone(Canvas& c) {
          shiny(tone(0xa39a8c), -20, 24), 2.2f);
   c.paint(Path{{-18, -8}, {-4, -19}, {14, -15}, {4, -4}, {-8, -1}}, tone(0xece4d4, 0.5f));
   for (auto& crack : {Path{{-8, -1}, {-12, 19}}, Path{{4, -4}, {9, 21}}, Path{{-8, -1}, {4, -4}, {26, 3}}})
-    c.stroke(crack, {1.5f, 0.7f, 0.3f, 0.5f}, tone(0x4a4238));
+    c.stroke(crack, tapered(1.5f, 0.7f, 0.3f).trembling(0.5f), tone(0x4a4238));
 }
 
 void grain(Canvas& c) {  // a sheaf that opens above its band
@@ -87,7 +87,7 @@ void grain(Canvas& c) {  // a sheaf that opens above its band
     Vec2 foot{x * 2.6f, 27};
     Vec2 band{x * 1.3f, 9};
     Vec2 tip{x * 8.2f, -25 + x * x * 1.5f};
-    c.stroke(line({foot, band, band + (tip - band) * 0.5f, tip}), {2.2f, 0.8f, 0.5f, 0}, tone(0xa87a22));
+    c.stroke(line({foot, band, band + (tip - band) * 0.5f, tip}), tapered(2.2f, 0.8f, 0.5f), tone(0xa87a22));
     for (int k = 0; k < 6; ++k) {
       Vec2 at = band + (tip - band) * (0.36f + 0.13f * float(k));
       float side = k & 1 ? 2.3f : -2.3f;
@@ -140,7 +140,7 @@ void bag(Canvas& c) {  // ruffled above its cord
          2.2f);
   c.draw({{-12, -26}, {-5, -22}, {0, -27}, {5, -22}, {12, -26}, {8, -13}, {-8, -13}}, shiny(tone(0xd09550), -28, -12),
          1.8f);
-  c.stroke(line({{-10, -13}, {0, -11}, {10, -13}}), {4, 1, 1, 0.2f}, silk);
+  c.stroke(line({{-10, -13}, {0, -11}, {10, -13}}), even(4).trembling(0.2f), silk);
   tassel(c, {5, -12}, 17);
   shine(c, {{-15, 4}, {-17, 13}, {-12, 20}}, 3.2f);
 }
@@ -149,14 +149,14 @@ void openSack(Canvas& c) {
   c.draw(round({{-15, -2}, {0, 2}, {15, -2}, {24, 11}, {22, 24}, {0, 27}, {-22, 24}, {-24, 11}}),
          shiny(tone(0xb9763a), -6, 28), 2.2f);
   Path rim = line({{-16, -3}, {0, 1.5f}, {16, -3}});
-  c.stroke(rim, {8, 1, 1, 0}, dark);
-  c.stroke(rim, {5, 1, 1, 0}, tone(0xe0ac6a));
+  c.stroke(rim, even(8), dark);
+  c.stroke(rim, even(5), tone(0xe0ac6a));
   shine(c, {{-16, 10}, {-16, 17}, {-11, 21}}, 3.2f);
 }
 
 void cart(Canvas& c) {  // shaft, bed, wheel
-  c.stroke(Path{{16, 9}, {29, 1}}, {5, 1, 1, 0}, dark);
-  c.stroke(Path{{16, 9}, {29, 1}}, {2.6f, 1, 1, 0}, timber);
+  c.stroke(Path{{16, 9}, {29, 1}}, even(5), dark);
+  c.stroke(Path{{16, 9}, {29, 1}}, even(2.6f), timber);
   c.draw({{-28, 2}, {26, 2}, {22, 13}, {-24, 13}}, shiny(timber, 0, 15), 2);
   drawThing(c, "wheel", {-1, 17}, 27);
 }
@@ -203,7 +203,7 @@ void pouch(Canvas& c) {  // of silk, with a plum blossom
   c.draw({{-13, -25}, {-6, -21}, {0, -26}, {6, -21}, {13, -25}, {7, -10}, {-7, -10}}, shiny(tone(0xa87fc8), -28, -8),
          1.8f);
   for (float s : {-1.f, 1.f}) {
-    c.stroke(line({{0, -11}, {s * 14, -14}, {s * 22, -8}}), {2.6f, 1, 1, 0}, brass);
+    c.stroke(line({{0, -11}, {s * 14, -14}, {s * 22, -8}}), even(2.6f), brass);
     tassel(c, {s * 22, -9}, 15, brass);
   }
   for (int i = 0; i < 5; ++i) {
@@ -230,8 +230,8 @@ void redPacket(Canvas& c) {  // with a coin for a seal
 void scrollThing(Canvas& c) {  // paper with writing, between two rods
   c.draw({{-19, -15}, {19, -15}, {19, 15}, {-19, 15}}, shiny(tone(0xefdcb0), -16, 40), 1.8f);
   for (int i = 0; i < 4; ++i) {
-    c.stroke(line({{-11 + float(i) * 7.4f, -9}, {-11 + float(i) * 7.4f, 8 - float(i % 2) * 5}}), {2, 0.8f, 0.4f, 0.6f},
-             tone(0x4a3526));
+    c.stroke(line({{-11 + float(i) * 7.4f, -9}, {-11 + float(i) * 7.4f, 8 - float(i % 2) * 5}}),
+             tapered(2, 0.8f, 0.4f).trembling(0.6f), tone(0x4a3526));
   }
   for (float x : {-21.f, 21.f}) {
     c.draw(Path::rectangle({x - 4.5f, -18, 9, 36}), shiny(silk, -20, 20), 1.8f);
@@ -244,15 +244,15 @@ void book(Canvas& c) {  // pages, cover, label, stitches
   c.draw({{-21, -28}, {17, -28}, {17, 24}, {-21, 24}}, shiny(tone(0x2f5d78), -30, 26), 2);
   c.draw(Path::rectangle({-5, -23, 13, 30}), tone(0xf3e6c2), 1.2f);
   for (int i = 0; i < 4; ++i)
-    c.stroke(line({{-20, -19 + float(i) * 12}, {-13, -19 + float(i) * 12}}), {1.5f, 1, 1, 0}, tone(0xf3e6c2));
-  c.stroke(line({{-13, -27}, {-13, 23}}), {1.3f, 1, 1, 0}, tone(0xf3e6c2));
+    c.stroke(line({{-20, -19 + float(i) * 12}, {-13, -19 + float(i) * 12}}), even(1.5f), tone(0xf3e6c2));
+  c.stroke(line({{-13, -27}, {-13, 23}}), even(1.3f), tone(0xf3e6c2));
   c.write("兵", {1.5f, -15}, {11, ink::black, ink::black});
   c.write("法", {1.5f, -2}, {11, ink::black, ink::black});
 }
 
 void letter(Canvas& c) {  // its flap is sealed
   c.draw(Path::rectangle({-26, -17, 52, 35}), shiny(tone(0xf0e0bb), -18, 36), 2);
-  c.stroke(line({{-25, -16}, {0, 5}, {25, -16}}), {1.8f, 1, 1, 0.3f}, tone(0x7a5c34));
+  c.stroke(line({{-25, -16}, {0, 5}, {25, -16}}), even(1.8f).trembling(0.3f), tone(0x7a5c34));
   c.draw(Path::oval({0, 4}, {7.5f, 7.5f}), shiny(silk, -4, 12), 1.5f);
 }
 
@@ -260,14 +260,15 @@ void sealStone(Canvas& c) {  // jade, with a beast on top and red ink at its foo
   c.draw({{-16, 4}, {16, 4}, {18, 24}, {-18, 24}}, shiny(jade, 0, 26), 2);
   c.draw(round({{-15, 4}, {-17, -8}, {-8, -12}, {-9, -22}, {3, -26}, {14, -19}, {10, -9}, {17, -4}, {14, 4}}),
          shiny(jade, -26, 6), 2);
-  c.stroke(line({{-4, -18}, {4, -20}, {6, -12}, {-3, -6}, {6, -1}}), {1.6f, 0.6f, 0.6f, 0.3f}, lit(jade, 0.45f));
+  c.stroke(line({{-4, -18}, {4, -20}, {6, -12}, {-3, -6}, {6, -1}}), tapered(1.6f, 0.6f, 0.6f).trembling(0.3f),
+           lit(jade, 0.45f));
   c.paint(Path::rectangle({-17, 19, 34, 4}), faded(silk, 0.85f));
 }
 
 void commandToken(Canvas& c, Tone plate, Tone sign) {
   c.draw(round({{-15, -19}, {0, -28}, {15, -19}, {16, 6}, {9, 16}, {-9, 16}, {-16, 6}}), shiny(plate, -28, 18), 2.2f);
-  c.stroke(round({{-10, -15}, {0, -21}, {10, -15}, {11, 3}, {6, 10}, {-6, 10}, {-11, 3}}), {1.2f, 1, 1, 0.2f},
-           lit(plate, 0.45f), true);
+  c.outline(round({{-10, -15}, {0, -21}, {10, -15}, {11, 3}, {6, 10}, {-6, 10}, {-11, 3}}), even(1.2f).trembling(0.2f),
+            lit(plate, 0.45f));
   c.write("令", {0, -5}, {19, sign, sign});
   tassel(c, {0, 14}, 15);
 }
@@ -277,14 +278,14 @@ void redToken(Canvas& c) { commandToken(c, silk, tone(0xffe9b8)); }
 void jadeToken(Canvas& c) { commandToken(c, jade, tone(0x123f2e)); }
 
 void key(Canvas& c) {  // all of it in black, then in brass
-  c.stroke(Path{{-4, 4}, {21, 23}}, {9, 1, 1, 0}, dark);
-  c.stroke(Path{{12, 17}, {18, 9}}, {8, 1, 1, 0}, dark);
-  c.stroke(Path{{18, 21}, {24, 14}}, {8, 1, 1, 0}, dark);
-  c.stroke(Path::oval({-12, -9}, {10, 10}), {10, 1, 1, 0}, dark, true);
-  c.stroke(Path{{-4, 4}, {21, 23}}, {5, 1, 1, 0}, brass);
-  c.stroke(Path{{12, 17}, {17, 10}}, {4, 1, 1, 0}, brass);
-  c.stroke(Path{{18, 21}, {23, 15}}, {4, 1, 1, 0}, brass);
-  c.stroke(Path::oval({-12, -9}, {10, 10}), {6, 1, 1, 0}, paler(brass, 0.2f), true);
+  c.stroke(Path{{-4, 4}, {21, 23}}, even(9), dark);
+  c.stroke(Path{{12, 17}, {18, 9}}, even(8), dark);
+  c.stroke(Path{{18, 21}, {24, 14}}, even(8), dark);
+  c.outline(Path::oval({-12, -9}, {10, 10}), even(10), dark);
+  c.stroke(Path{{-4, 4}, {21, 23}}, even(5), brass);
+  c.stroke(Path{{12, 17}, {17, 10}}, even(4), brass);
+  c.stroke(Path{{18, 21}, {23, 15}}, even(4), brass);
+  c.outline(Path::oval({-12, -9}, {10, 10}), even(6), paler(brass, 0.2f));
 }
 
 void flask(Canvas& c) {  // a gourd
@@ -300,7 +301,7 @@ void flask(Canvas& c) {  // a gourd
                 {-17, 6},
                 {-6, -3}}),
          shiny(tone(0xc07a30), -22, 27), 2.2f);
-  c.stroke(line({{-8, -2}, {0, 0}, {8, -2}}), {3.4f, 1, 1, 0.2f}, silk);
+  c.stroke(line({{-8, -2}, {0, 0}, {8, -2}}), even(3.4f).trembling(0.2f), silk);
   tassel(c, {7, -2}, 16);
   c.draw(Path::rectangle({-3.5f, -28, 7, 7}), shiny(timber, -28, -20), 1.5f);
   shine(c, {{-11, 8}, {-11, 16}, {-6, 21}}, 3.2f);
@@ -368,7 +369,7 @@ void gateStone(Canvas& c) {  // a slab with eight sides, a sign at each
       Vec2 m = out * (14.5f + 4 * float(k));
       bool isBroken = (i * 5 + k * 3) % 4 < 2;
       for (float s : {-1.f, 1.f})
-        c.stroke(Path{m + along * (isBroken ? s * 1.4f : 0), m + along * (s * 5)}, {2, 1, 1, 0}, tone(0x4a3a30));
+        c.stroke(Path{m + along * (isBroken ? s * 1.4f : 0), m + along * (s * 5)}, even(2), tone(0x4a3a30));
     }
   }
   c.draw(Path::oval({}, {8.5f, 8.5f}), tone(0xf2ead8), 1.2f);
@@ -388,7 +389,7 @@ void peach(Canvas& c) {  // leaves, fruit, the seam in it
         return mix(tone(0xf0586a), tone(0xffe6b8), length({p.x - 1, p.y + 26}) / 44);
       },
       2.2f);
-  c.stroke(line({{1, -26}, {-6, -10}, {-5, 6}, {0, 20}}), {2, 0.3f, 0.6f, 0.1f}, tone(0xb8384a));
+  c.stroke(line({{1, -26}, {-6, -10}, {-5, 6}, {0, 20}}), tapered(2, 0.3f, 0.6f).trembling(0.1f), tone(0xb8384a));
   shine(c, {{10, -13}, {16, -6}, {16, 3}}, 3);
 }
 
@@ -403,7 +404,7 @@ void redBeans(Canvas& c) {  // a word of love: each has a black eye
 }
 
 void horn(Canvas& c) {  // blown to attack
-  c.stroke(line({{-16, -9}, {-6, -26}, {14, -22}}), {2, 1, 1, 0}, cord);
+  c.stroke(line({{-16, -9}, {-6, -26}, {14, -22}}), even(2), cord);
   c.draw(round({{-28, -20},
                 {-24, -22},
                 {-16, -8},
@@ -419,8 +420,8 @@ void horn(Canvas& c) {  // blown to attack
   c.draw(round({{24, -16}, {29, -6}, {28, 8}, {23, 15}, {20, 4}, {20, -7}}), shiny(brass, -16, 16), 1.8f);
   c.paint(Path::oval({25, 0}, {2, 9}), dark);
   for (auto& band : {Path{{-19, -12}, {-23, -3}}, Path{{-2, 2}, {-6, 17}}}) {
-    c.stroke(band, {6, 1, 1, 0}, dark);
-    c.stroke(band, {3.8f, 1, 1, 0}, brass);
+    c.stroke(band, even(6), dark);
+    c.stroke(band, even(3.8f), brass);
   }
   tassel(c, {-5, 15}, 14);
 }
@@ -443,13 +444,13 @@ void emberStone(Canvas& c) {  // still hot from the forge
          2.2f);
   const Path cracks[] = {line({{-15, -9}, {-5, -2}, {-9, 8}, {-2, 17}}), line({{-5, -2}, {7, -6}, {11, -15}}),
                          line({{7, -6}, {13, 4}, {21, 5}})};
-  for (const Path& crack : cracks) c.stroke(crack, {4.4f, 0.6f, 0.5f, 0.2f}, tone(0xf0641c));
-  for (const Path& crack : cracks) c.stroke(crack, {1.9f, 0.6f, 0.5f, 0.2f}, tone(0xffe49a));
+  for (const Path& crack : cracks) c.stroke(crack, tapered(4.4f, 0.6f, 0.5f).trembling(0.2f), tone(0xf0641c));
+  for (const Path& crack : cracks) c.stroke(crack, tapered(1.9f, 0.6f, 0.5f).trembling(0.2f), tone(0xffe49a));
 }
 
 void starJade(Canvas& c) {  // a disc of jade with a general's star
   c.draw(Path::oval({0, 0}, {27, 27}), shiny(jade, -28, 30), 2.2f);
-  c.stroke(Path::oval({0, 0}, {22, 22}), {1.6f, 1, 1, 0}, tone(0xdff5e6, 0.7f), true);
+  c.outline(Path::oval({0, 0}, {22, 22}), even(1.6f), tone(0xdff5e6, 0.7f));
   Path star;
   for (int i = 0; i < 10; ++i) {
     float angle = float(i) * 0.62832f;
@@ -463,7 +464,7 @@ void starJade(Canvas& c) {  // a disc of jade with a general's star
 void essence(Canvas& c) {  // light that turns in a pearl
   c.paint([](Vec2 p) { return disc(p, {0, 0}, 25); }, tone(0xffd45a, 0.55f), 14);
   c.draw(Path::oval({0, 0}, {21, 21}), shiny(tone(0xf0a53a), -22, 26), 2.2f);
-  c.stroke(line({{-13, 6}, {-8, -8}, {5, -10}, {11, 0}, {5, 9}, {-3, 6}, {-2, 0}}), {4.2f, 0.2f, 0.5f, 0},
+  c.stroke(line({{-13, 6}, {-8, -8}, {5, -10}, {11, 0}, {5, 9}, {-3, 6}, {-2, 0}}), tapered(4.2f, 0.2f, 0.5f),
            tone(0xfff6d2));
   for (Vec2 m : {Vec2{-25, -16}, Vec2{24, -20}, Vec2{26, 14}}) {
     c.paint(Path{{m.x, m.y - 6}, {m.x + 2, m.y}, {m.x, m.y + 6}, {m.x - 2, m.y}}, tone(0xfff0b0));
@@ -481,10 +482,10 @@ void phoenixEye(Canvas& c) {  // violet, with a golden iris and a lash like a fl
 }
 
 void pendant(Canvas& c) {  // a jade ring on a cord
-  c.stroke(line({{-2, -28}, {0, -16}}), {2, 1, 1, 0}, cord);
-  c.stroke(Path::oval({0, 0}, {12, 12}), {13.5f, 1, 1, 0}, tone(0x16382a), true);
-  c.stroke(Path::oval({0, 0}, {12, 12}), {10, 1, 1, 0.1f}, jade, true);
-  c.stroke(Path::oval({0, 0}, {13.5f, 13.5f}, 190, 290), {2.6f, 0.2f, 0.2f, 0}, tone(0xffffff, 0.65f));
+  c.stroke(line({{-2, -28}, {0, -16}}), even(2), cord);
+  c.outline(Path::oval({0, 0}, {12, 12}), even(13.5f), tone(0x16382a));
+  c.outline(Path::oval({0, 0}, {12, 12}), even(10).trembling(0.1f), jade);
+  c.stroke(Path::oval({0, 0}, {13.5f, 13.5f}, 190, 290), tapered(2.6f, 0.2f, 0.2f), tone(0xffffff, 0.65f));
   tassel(c, {0, 14}, 15);
 }
 
@@ -492,13 +493,13 @@ void map(Canvas& c) {  // its folds, a river, the mark of a treasure
   c.draw({{-26, -17}, {-9, -22}, {9, -16}, {26, -21}, {26, 17}, {9, 22}, {-9, 16}, {-26, 21}},
          shiny(tone(0xe9d3a0), -24, 40), 2);
   for (float x : {-9.f, 9.f})
-    c.stroke(Path{{x, x < 0 ? -21.f : -15.f}, {x, x < 0 ? 15.f : 21.f}}, {1, 1, 1, 0}, tone(0x9a7c48));
-  c.stroke(line({{-20, 10}, {-12, 2}, {-3, 6}, {6, -4}, {16, -6}}), {2.2f, 1, 1, 0.4f}, tone(0x3c7a8c));
+    c.stroke(Path{{x, x < 0 ? -21.f : -15.f}, {x, x < 0 ? 15.f : 21.f}}, even(1), tone(0x9a7c48));
+  c.stroke(line({{-20, 10}, {-12, 2}, {-3, 6}, {6, -4}, {16, -6}}), even(2.2f).trembling(0.4f), tone(0x3c7a8c));
   c.write("×", {17, -8}, {15, silk, silk});
 }
 
 void lantern(Canvas& c) {  // string, light, body with its ribs
-  c.stroke(Path{{0, -30}, {0, -20}}, {2, 1, 1, 0}, tone(0x4b2f1d));
+  c.stroke(Path{{0, -30}, {0, -20}}, even(2), tone(0x4b2f1d));
   c.paint([](Vec2 p) { return disc(p, {0, -2}, 21); }, tone(0xffb050, 0.45f), 16);
   c.draw(
       round({{-9, -16}, {9, -16}, {22, -2}, {9, 12}, {-9, 12}, {-22, -2}}),
@@ -506,7 +507,7 @@ void lantern(Canvas& c) {  // string, light, body with its ribs
         return mix(tone(0xffb45a), tone(0xc22a14), length({p.x, p.y + 2}) / 19);
       },
       2);
-  for (float w : {8.f, 16.f}) c.stroke(Path::oval({0, -2}, {w, 14}), {1, 1, 1, 0.2f}, tone(0x7a1a0c, 0.8f), true);
+  for (float w : {8.f, 16.f}) c.outline(Path::oval({0, -2}, {w, 14}), even(1).trembling(0.2f), tone(0x7a1a0c, 0.8f));
   for (float y : {-19.f, 11.f}) c.draw(Path::rectangle({-9, y, 18, 4.5f}), shiny(brass, y, y + 5), 1.2f);
   tassel(c, {0, 14}, 15);
 }
@@ -520,13 +521,13 @@ void cracker(Canvas& c) {  // a string of them
       c.paint([=](Vec2 p) { return disc(p, {m.x + s * 8, m.y - 2.5f}, 2); }, ink::lightGold);
     }
   }
-  c.stroke(line({{0, -30}, {1, 0}, {0, 28}}), {2, 1, 0.5f, 0.2f}, ink::lightGold);
+  c.stroke(line({{0, -30}, {1, 0}, {0, 28}}), tapered(2, 1, 0.5f).trembling(0.2f), ink::lightGold);
 }
 
 void egg(Canvas& c) {
   c.draw(round({{0, -28}, {15, -13}, {20, 7}, {12, 24}, {-12, 24}, {-20, 7}, {-15, -13}}),
          shiny(tone(0xf0b53c), -28, 28), 2.2f);
-  c.stroke(line({{-19, 3}, {-10, -4}, {0, 3}, {10, -4}, {19, 3}}), {3, 1, 1, 0.1f}, silk);
+  c.stroke(line({{-19, 3}, {-10, -4}, {0, 3}, {10, -4}, {19, 3}}), even(3).trembling(0.1f), silk);
   shine(c, {{-10, -9}, {-7, -17}, {-2, -21}}, 4);
 }
 
@@ -558,10 +559,10 @@ void fan(Canvas& c) {  // of feathers
     auto at = [&](float along, float side) { return o + d * along + n * side; };
     c.draw(round({at(4, -1.5f), at(22, -5), at(38, -4.5f), at(41, 0), at(38, 4.5f), at(22, 5), at(4, 1.5f)}),
            gradient(tone(0xffffff), tone(0xb9c4c6), -28, 14), 1.1f);
-    c.stroke(Path{at(4, 0), at(36, 0)}, {0.9f, 1, 0.4f, 0}, tone(0x7d8a8e));
+    c.stroke(Path{at(4, 0), at(36, 0)}, tapered(0.9f, 1, 0.4f), tone(0x7d8a8e));
   }
-  c.stroke(Path{{0, 6}, {0, 29}}, {6.5f, 1, 1, 0}, dark);
-  c.stroke(Path{{0, 6}, {0, 29}}, {4, 1, 1, 0}, leather);
+  c.stroke(Path{{0, 6}, {0, 29}}, even(6.5f), dark);
+  c.stroke(Path{{0, 6}, {0, 29}}, even(4), leather);
 }
 
 void hourglass(Canvas& c) {  // glass, sand, its two ends

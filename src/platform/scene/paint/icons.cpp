@@ -120,9 +120,8 @@ void frame(Canvas& c, const Options& o) {
     float shine = 0.5f + 0.5f * std::sin((p.x - p.y) * 0.05f + 1);
     return mix(paler(base, 0.5f * shine), lit(base, 0.62f), p.y / o.h());
   });
-  c.paint([=](Vec2 p) { return std::fabs(at(1.7f, 8)(p)) - 0.5f; }, gradient(ink::lightGold, tone(0xa57a30), 0, o.h()));
-  c.paint([=](Vec2 p) { return std::fabs(at(5.6f, 5)(p)) - 0.45f; },
-          gradient(tone(0xb98a3c), ink::lightGold, 0, o.h()));
+  c.paint(rim(at(1.7f, 8), 1), gradient(ink::lightGold, tone(0xa57a30), 0, o.h()));
+  c.paint(rim(at(5.6f, 5), 0.9f), gradient(tone(0xb98a3c), ink::lightGold, 0, o.h()));
   if (o.has("plain")) return;
   for (float x : {5.f, o.w() - 5}) {  // studs in the corners
     for (float y : {5.f, o.h() - 5}) {
@@ -182,7 +181,7 @@ void badge(Canvas& c, const Options& o) {
           faded(paler(base, 0.3f), 0.55f));
 }
 
-// The places of a formation, in three rows. The order has a word for each row, with "o" for a manned place.
+// The places of a formation, each row a word of the style: "formation ooo -o- -o-" has five that are manned.
 void formation(Canvas& c, const Options& o) {
   ground(c, o, tone(0x3c5a6e));
   for (size_t i = 0; i < 9; ++i) {

@@ -34,7 +34,7 @@ const Mood& mood(const Options& o) {
   return kMoods[0];
 }
 
-// A picture's place in the noise. A server may name any number, and noise far from its beginning has no sense.
+// Where in the noise a picture begins. A server may name any number, but far out a float is too coarse a place.
 float variety(int number) { return float(number % 1000); }
 
 void sky(Canvas& c, const Mood& m, float height, float seed) {
@@ -73,7 +73,8 @@ void scenery(Canvas& c, const Options& o) {
       float half = (10 + 34 * t) * (0.75f + 0.5f * chance(i, 67));
       float y = land + (h - land) * t * 0.6f + 8;
       float x = sun.x + (chance(i, 69) - 0.5f) * half * 0.6f;
-      c.stroke(Path{{x - half, y}, {x + half, y}}, {1.6f + 3 * t, 0, 0, 0.2f}, tone(0xfff0c8, 0.75f - 0.5f * t));
+      c.stroke(Path{{x - half, y}, {x + half, y}}, tapered(1.6f + 3 * t, 0, 0).trembling(0.2f),
+               tone(0xfff0c8, 0.75f - 0.5f * t));
     }
   } else {
     c.wash({0, land - 2, w, h - land + 2}, [&](Vec2 p) {
@@ -152,13 +153,13 @@ void pagoda(Canvas& c, Vec2 foot, float s, Tone ink) {
                   {0, y - 17}},
              ink);
   }
-  in.stroke(line({{0, -130}, {0, -158}}), {3, 1, 0.3f, 0}, ink);
+  in.stroke(line({{0, -130}, {0, -158}}), tapered(3, 1, 0.3f), ink);
 }
 
 void crane(Canvas& c, Vec2 at, float s, Tone ink) {
   Canvas bird = c.placed(at, s);
-  bird.stroke(line({{-34, -12}, {-16, -9}, {0, 0}, {17, -11}, {36, -8}}), {5, 0.1f, 0.1f, 0.2f}, ink);
-  bird.stroke(line({{12, 5}, {0, 1}, {-12, 5}, {-24, 3}}), {2.6f, 0.4f, 0.2f, 0.2f}, ink);
+  bird.stroke(line({{-34, -12}, {-16, -9}, {0, 0}, {17, -11}, {36, -8}}), tapered(5, 0.1f, 0.1f).trembling(0.2f), ink);
+  bird.stroke(line({{12, 5}, {0, 1}, {-12, 5}, {-24, 3}}), tapered(2.6f, 0.4f, 0.2f).trembling(0.2f), ink);
 }
 
 // Dark lacquer with a landscape in gold dust: the quiet ground under panels.
@@ -174,8 +175,8 @@ void lacquer(Canvas& c, const Options& o) {
     float dust = noise(p.x * 1.3f, p.y * 1.3f);  // gold, denser in the clouds
     return mix(colour, ink::gold, smoothstep(0.93f, 0.99f, dust) * 0.5f * smoothstep(0.4f, 0.65f, n));
   });
-  auto gilded = [&](float foot, float height, float own, float strength) {
-    mountains(c, {foot, height, own, mix(base, ink::gold, 0.42f * strength), faded(base, 0), 0.85f, 0.0065f,
+  auto gilded = [&](float foot, float height, float ownSeed, float strength) {
+    mountains(c, {foot, height, ownSeed, mix(base, ink::gold, 0.42f * strength), faded(base, 0), 0.85f, 0.0065f,
                   faded(ink::lightGold, 0.75f * strength)});
   };
   gilded(h * 0.8f, h * 0.16f, seed + 2, 0.7f);
@@ -218,8 +219,8 @@ void room(Canvas& c, const Options& o) {
   for (int i : {-2, -1, 1, 2}) {  // its bars
     float half = std::sqrt(std::max(0.f, r * r - float(i * i) * r * r / 9));
     float at = float(i) * r / 3;
-    c.stroke(Path{{m.x - half, m.y + at}, {m.x + half, m.y + at}}, {3.4f, 1, 1, 0}, tone(0x2a160c));
-    c.stroke(Path{{m.x + at, m.y - half}, {m.x + at, m.y + half}}, {3.4f, 1, 1, 0}, tone(0x2a160c));
+    c.stroke(Path{{m.x - half, m.y + at}, {m.x + half, m.y + at}}, even(3.4f), tone(0x2a160c));
+    c.stroke(Path{{m.x + at, m.y - half}, {m.x + at, m.y + half}}, even(3.4f), tone(0x2a160c));
   }
   c.paint([=](Vec2 p) { return std::fabs(disc(p, m, r + 6.5f)) - 6.5f; },  // over the ends of the bars
           gradient(paler(ink::red, 0.05f), lit(ink::red, 0.5f), m.y - r, m.y + r));
@@ -302,7 +303,7 @@ void battlefield(Canvas& c, const Options& o) {
   for (int i = 0; i < 230; ++i) {
     Vec2 p{w * chance(i, 5), land + 12 + (h - land) * chance(i, 6)};
     float l = (3 + 6 * chance(i, 7)) * (0.7f + 0.7f * (p.y - land) / (h - land));
-    for (float s : {-0.5f, 0.f, 0.5f}) c.stroke(Path{p, {p.x + s * l, p.y - l}}, {1.5f, 1, 0.2f, 0}, blade);
+    for (float s : {-0.5f, 0.f, 0.5f}) c.stroke(Path{p, {p.x + s * l, p.y - l}}, tapered(1.5f, 1, 0.2f), blade);
   }
   for (int i = 0; i < 12; ++i) {
     rock(c, {w * chance(i, 41), land + 24 + (h - land) * chance(i, 42)}, 0.5f + 0.5f * chance(i, 43),
@@ -342,10 +343,11 @@ void plum(Canvas& c, const Options& o) {
   constexpr Tone pink = tone(0xd9707c);
   constexpr Tone heart = tone(0x8a2a38);
   Canvas in = c.placed({o.w(), o.h()}, o.w() / 320);  // from the corner where it grows
-  in.stroke(line({{4, -50}, {-60, -66}, {-110, -104}, {-168, -112}, {-236, -150}}), {13, 1, 0.15f, 0.3f}, bark);
-  in.stroke(line({{-70, -70}, {-96, -120}, {-130, -166}, {-136, -200}}), {7, 1, 0.2f, 0.3f}, bark);
-  in.stroke(line({{-150, -111}, {-196, -92}, {-238, -96}}), {5, 1, 0.2f, 0.3f}, bark);
-  in.stroke(line({{-30, -58}, {-70, -34}, {-128, -30}}), {6, 1, 0.2f, 0.3f}, bark);
+  in.stroke(line({{4, -50}, {-60, -66}, {-110, -104}, {-168, -112}, {-236, -150}}),
+            tapered(13, 1, 0.15f).trembling(0.3f), bark);
+  in.stroke(line({{-70, -70}, {-96, -120}, {-130, -166}, {-136, -200}}), tapered(7, 1, 0.2f).trembling(0.3f), bark);
+  in.stroke(line({{-150, -111}, {-196, -92}, {-238, -96}}), tapered(5, 1, 0.2f).trembling(0.3f), bark);
+  in.stroke(line({{-30, -58}, {-70, -34}, {-128, -30}}), tapered(6, 1, 0.2f).trembling(0.3f), bark);
   constexpr Vec2 flowers[] = {{-236, -152}, {-176, -118}, {-120, -96}, {-134, -200}, {-112, -148},
                               {-238, -96},  {-196, -90},  {-126, -30}, {-78, -36},   {-60, -78}};
   constexpr Vec2 buds[] = {{-252, -168}, {-210, -140}, {-146, -178}, {-254, -84}, {-148, -24}, {-98, -52}};

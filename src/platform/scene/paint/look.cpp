@@ -37,13 +37,13 @@ std::string_view Options::text() const {
   return {};
 }
 
-// A server may ask for a picture by any number, but the noise in which the number is a place is only this wide.
+// A server may ask for a picture by any number. Looks use it as a place in noise(), which takes none that are larger.
 int Options::number(int otherwise) const {
-  constexpr int widest = 100'000;
+  constexpr int limit = 100'000;
   for (auto& word : words) {
     int value = 0;
     auto end = word.data() + word.size();
-    if (auto r = std::from_chars(word.data(), end, value); r.ec == std::errc() && r.ptr == end) return value % widest;
+    if (auto r = std::from_chars(word.data(), end, value); r.ec == std::errc() && r.ptr == end) return value % limit;
   }
   return otherwise;
 }

@@ -106,26 +106,14 @@ void wallPiece(Canvas& c, Vec2 a, Vec2 b, float height) {
   }
 }
 
-void cityTile(Canvas& canvas, const Options& o) {
-  int n = std::clamp(o.number(1), 1, 10) - 1;
-  Canvas c = canvas.placed({-o.w() * float(n % 5), -o.h() * float(n / 5)}, 1);
-  Rect seen = c.area();
-  auto near = [&](Vec2 p, float reach) {
-    return seen.overlaps({p.x - reach, p.y - reach * 1.5f, 2 * reach, reach * 2});
-  };
-  cityGround(c);
-  // Hills close the view to the north.
-  if (seen.y < 400) {
-    c.wash({seen.x, 0, seen.width, 330}, [](Vec2 p) { return faded(tone(0xf6eacb), 1 - smoothstep(150, 320, p.y)); });
-    mountains(c, {190, 170, 3.1f, tone(0x86aeb2), tone(0xeee6c8), 0.8f, 0.0042f});
-    mountains(c, {258, 170, 8.4f, tone(0x34748a), tone(0xdad9b0), 0.95f, 0.0037f});
-    mountains(c, {326, 130, 21.7f, tone(0x2f7d62), tone(0xd9d09a), 1, 0.0045f});
-  }
-  enum Kind { TREE, PINE, COTTAGE, ROCK };
-  struct Thing {
-    Vec2 at;
-    Kind kind;
-  };
+enum Kind { TREE, PINE, COTTAGE, ROCK };
+struct Thing {
+  Vec2 at;
+  Kind kind;
+};
+
+// Houses within the wall, woods around it, from the back to the front.
+std::vector<Thing> housesAndTrees() {
   std::vector<Thing> things;
   auto isFree = [](Vec2 p, float room) {
     for (auto& place : kPlaces) {
@@ -146,11 +134,30 @@ void cityTile(Canvas& canvas, const Options& o) {
     }
   }
   for (int i = 0; i < 900; ++i) {
+    // chance() repeats after 256, so each 256 places take another row of it.
     Vec2 p{kLand.width * chance(i, 71 + i / 256), 330 + (kLand.height - 330) * chance(i, 81 + i / 256)};
     if (insideWall(p, -30) || !isFree(p, 4) || clouds(p.x * 0.005f, p.y * 0.0065f) < 0.43f) continue;
     things.push_back({p, i % 19 == 0 ? ROCK : i % 4 == 0 ? PINE : TREE});
   }
   std::sort(things.begin(), things.end(), [](const Thing& a, const Thing& b) { return a.at.y < b.at.y; });
+  return things;
+}
+
+void cityTile(Canvas& canvas, const Options& o) {
+  int n = std::clamp(o.number(1), 1, 10) - 1;
+  Canvas c = canvas.placed({-o.w() * float(n % 5), -o.h() * float(n / 5)});
+  Rect seen = c.area();
+  auto near = [&](Vec2 p, float reach) {
+    return seen.overlaps({p.x - reach, p.y - reach * 1.5f, 2 * reach, reach * 2});
+  };
+  cityGround(c);
+  // Hills close the view to the north.
+  if (seen.y < 400) {
+    c.wash({seen.x, 0, seen.width, 330}, [](Vec2 p) { return faded(tone(0xf6eacb), 1 - smoothstep(150, 320, p.y)); });
+    mountains(c, {190, 170, 3.1f, tone(0x86aeb2), tone(0xeee6c8), 0.8f, 0.0042f});
+    mountains(c, {258, 170, 8.4f, tone(0x34748a), tone(0xdad9b0), 0.95f, 0.0037f});
+    mountains(c, {326, 130, 21.7f, tone(0x2f7d62), tone(0xd9d09a), 1, 0.0045f});
+  }
   for (auto& place : kPlaces) {  // trodden earth before the doors
     const float half = place.type == kPalace ? 165 : 100;
     const float reach = half + 30;
@@ -177,7 +184,7 @@ void cityTile(Canvas& canvas, const Options& o) {
   wallPiece(c, corner[0], corner[1], 26);
   wallPiece(c, corner[0], corner[3], 26);
   wallPiece(c, corner[1], corner[2], 26);
-  for (Thing& t : things) {
+  for (const Thing& t : housesAndTrees()) {
     if (!near(t.at, 60)) continue;
     int lot = int(t.at.x + t.at.y) & 255;
     float size = 1.15f + 0.5f * chance(lot, 9);
@@ -253,7 +260,8 @@ void worldGround(Canvas& c, const Options& o) {
   Tone blade = lit(grass, 0.66f);
   for (int i = 0; i < 240; ++i) {
     Vec2 p{14 + (o.w() - 28) * chance(i, 31), 14 + (o.h() - 24) * chance(i, 32)};
-    for (float s : {-2.4f, 0.f, 2.4f}) c.stroke(Path{p, {p.x + s, p.y - 6}}, {1.3f, 1, 0.2f, 0}, faded(blade, 0.7f));
+    for (float s : {-2.4f, 0.f, 2.4f})
+      c.stroke(Path{p, {p.x + s, p.y - 6}}, tapered(1.3f, 1, 0.2f), faded(blade, 0.7f));
   }
 }
 
@@ -324,12 +332,12 @@ void miniMap(Canvas& c, const Options& o) {
     std::vector<Vec2> course;
     for (int i = 0; i <= 9; ++i)
       course.push_back({w * (0.1f + 0.09f * float(i)), h * (y + 0.07f * std::sin(float(i) * 1.3f + y * 20))});
-    c.stroke(line(course), {7, 0.4f, 1.2f, 0.3f}, tone(0x2c5560));
-    c.stroke(line(course), {4.6f, 0.4f, 1.2f, 0.3f}, tone(0x6fa6ac));
+    c.stroke(line(course), tapered(7, 0.4f, 1.2f).trembling(0.3f), tone(0x2c5560));
+    c.stroke(line(course), tapered(4.6f, 0.4f, 1.2f).trembling(0.3f), tone(0x6fa6ac));
   }
   constexpr Vec2 ranges[] = {{588, 352}, {372, 274}, {642, 298}, {312, 322}, {594, 208}, {530, 206}, {456, 262},
                              {336, 214}, {534, 478}, {426, 160}, {216, 268}, {768, 268}, {330, 436}};
-  for (Vec2 range : ranges) {  // where neither a town nor a river is
+  for (Vec2 range : ranges) {  // where a picture of 960 x 600 has neither a town nor a river
     for (auto [x, y, s] : {std::tuple{-13.f, -3.f, 11.f}, {12.f, -1.f, 13.f}, {0.f, 5.f, 16.f}}) {
       Vec2 p{range.x / 960 * w + x, range.y / 600 * h + y};
       s *= 0.8f + 0.4f * chance(int(p.x), int(p.y));
@@ -350,13 +358,13 @@ void chapter(Canvas& c, const Options& o) {
   int id = o.number(1);
   Options view{{o.w(), o.h() * 1.7f},
                {std::string(o.has("fire") ? "fire" : moods[size_t(id) % 6]), std::to_string(id + 2), "low"}};
-  Canvas in = c.placed({0, -o.h() * 0.5f}, 1);
+  Canvas in = c.placed({0, -o.h() * 0.5f});
   lookNamed("scenery")->paint(in, view);
   c.wash([=](Vec2 p) { return tone(0x140a06, 0.6f * (1 - smoothstep(0.35f, 0.8f, p.x / o.w()))); });
   Vec2 m = o.centre();
-  c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - 2, m.y - 2}, 4)) - 1.6f; },
-          gradient(ink::lightGold, tone(0x8a6220), 0, o.h()));
-  c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - 6, m.y - 6}, 2)) - 0.5f; }, faded(ink::lightGold, 0.6f));
+  auto frame = [=](float in, float corner) { return [=](Vec2 p) { return box(p, m, {m.x - in, m.y - in}, corner); }; };
+  c.paint(rim(frame(2, 4), 3.2f), gradient(ink::lightGold, tone(0x8a6220), 0, o.h()));
+  c.paint(rim(frame(6, 2), 1), faded(ink::lightGold, 0.6f));
 }
 
 // The way through a chapter, painted on two halves: "chapterMap CHAPTER HALF". Layouts set its twelve towns on this road.
@@ -366,7 +374,7 @@ void chapterMap(Canvas& canvas, const Options& o) {
   float w = o.w() * 2;
   float h = o.h();
   float seed = float(id) * 7.3f;
-  Canvas c = canvas.placed({-o.w() * float(half), 0}, 1);
+  Canvas c = canvas.placed({-o.w() * float(half), 0});
   Rect seen = c.area();
   Tone grass = id % 3 == 1 ? tone(0x86a262) : id % 3 == 2 ? tone(0xb9954c) : tone(0x9db3a8);
   constexpr Vec2 stops[] = {{-0.06f, 0.8f}, {0.07f, 0.7f},   {0.2f, 0.65f},   {0.095f, 0.48f}, {0.205f, 0.325f},
@@ -390,8 +398,8 @@ void chapterMap(Canvas& canvas, const Options& o) {
     return lit(mix(tone(0xdcc994), grass, smoothstep(0.32f, 0.6f, n)),
                0.9f + 0.2f * clouds(p.x * 0.05f, p.y * 0.05f, 2));
   });
-  c.stroke(line(course), {33, 1, 1, 0.12f}, tone(0x9a8150));
-  c.stroke(line(course), {28, 1, 1, 0.12f}, tone(0xe6d3a0));
+  c.stroke(line(course), even(33).trembling(0.12f), tone(0x9a8150));
+  c.stroke(line(course), even(28).trembling(0.12f), tone(0xe6d3a0));
   for (int i = 0; i < 190; ++i) {  // from the back to the front
     Vec2 p{w * chance(i, 91 + id), h * (0.05f + 0.95f * float(i) / 190)};
     if (fromRoad({p.x, p.y - 6}) < 46 || p.x < seen.x - 60 || p.x > seen.right() + 60) continue;

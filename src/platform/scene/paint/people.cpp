@@ -8,6 +8,8 @@ namespace {
 enum class Hat { Knot, Crown, Scarf, Official, Helmet, Winged, Bandana, Buns, HairPins };
 enum class Beard { None, Moustache, Goatee, Full, Long };
 
+constexpr Tone kBlackHair = tone(0x1e1714);
+
 // Heroes whom everybody knows, by number: they look as everybody knows them.
 struct Famous {
   int id;
@@ -16,15 +18,15 @@ struct Famous {
   Tone robe, skin;
   float brow;  // how fierce
   std::string_view weapon;
-  Tone hair = tone(0x1e1714);
-  bool isFemale = false, isOneEyed = false;
+  Tone hair = kBlackHair;
+  enum { Nothing, Female, OneEyed } peculiar = Nothing;
 };
 constexpr Tone kFairSkin = tone(0xf0c9a0);
 constexpr Tone kTannedSkin = tone(0xdba77a);
 constexpr Tone kDuskySkin = tone(0xb47c56);
 constexpr Tone kRuddySkin = tone(0xc4604a);
 constexpr Famous kFamous[] = {
-    {7, Hat::HairPins, Beard::None, tone(0x3f7f8f), kFairSkin, -0.3f, "bow", tone(0x1e1714), true},
+    {7, Hat::HairPins, Beard::None, tone(0x3f7f8f), kFairSkin, -0.3f, "bow", kBlackHair, Famous::Female},
     {13, Hat::Helmet, Beard::Moustache, tone(0x2f5f94), kTannedSkin, 0.6f, "bow"},
     {16, Hat::Helmet, Beard::Goatee, tone(0x6f4d8c), kFairSkin, 0.7f, "halberd"},
     {17, Hat::Helmet, Beard::None, tone(0xdfe6ea), kFairSkin, 0.3f, "spear"},
@@ -38,7 +40,7 @@ constexpr Famous kFamous[] = {
     {25, Hat::Bandana, Beard::Moustache, tone(0x5a5048), kDuskySkin, 1.2f, "mace"},
     {26, Hat::Knot, Beard::Full, tone(0x9a6a2e), kTannedSkin, 1, "hammer"},
     {27, Hat::Official, Beard::None, tone(0x5a7f5a), kFairSkin, 0, "fan"},
-    {29, Hat::Helmet, Beard::Moustache, tone(0x3a4a6a), kTannedSkin, 1, "sabre", tone(0x1e1714), false, true},
+    {29, Hat::Helmet, Beard::Moustache, tone(0x3a4a6a), kTannedSkin, 1, "sabre", kBlackHair, Famous::OneEyed},
 };
 
 struct Person {
@@ -95,9 +97,9 @@ struct Person {
         hair = f.hair;
         brow = f.brow;
         weapon = f.weapon;
-        isFemale = f.isFemale;
-        isOneEyed = f.isOneEyed;
-        isArmoured = weapon != "fan";
+        isFemale = f.peculiar == Famous::Female;
+        isOneEyed = f.peculiar == Famous::OneEyed;
+        isArmoured = weapon != "fan";  // scholars carry one
         width = eye = 1;
       }
     }
@@ -132,7 +134,7 @@ constexpr Tone kMetal = tone(0xbcc7cc);
 constexpr Tone kBrass = tone(0xdca544);
 constexpr Tone kWhite = tone(0xf6eedd);
 
-void shoulders(Canvas& c, const Person& who, float bottom = 70) {
+void shoulders(Canvas& c, const Person& who, float bottom) {
   c.draw(Path::curve({{-9, 14},
                       {-20, 20},
                       {-40, 26},
@@ -151,14 +153,14 @@ void shoulders(Canvas& c, const Person& who, float bottom = 70) {
     for (int row = 0; row < int((bottom - 38) / 6.5f); ++row) {
       for (int i = -3; i <= 3; ++i) {
         c.stroke(Path::oval({float(i) * 8 + (row & 1 ? 4.f : 0.f), 38 + float(row) * 6.5f}, {4, 4.4f}, 10, 170),
-                 {1.1f, 1, 1, 0}, tone(0x2c343a));
+                 even(1.1f), tone(0x2c343a));
       }
     }
     // shoulder plates with a rim of brass
     both(c, Path::curve({{20, 19}, {36, 20}, {50, 31}, {52, 47}, {39, 43}, {25, 34}}),
          shaded(mix(who.robe, kMetal, 0.25f), 18, 48), 1.7f);
-    both(c, line({{25, 33}, {39, 41}, {51, 45}}), {2.4f, 0.8f, 0.8f, 0}, kBrass);
-    both(c, line({{30, 24}, {42, 30}, {48, 38}}), {1.2f, 0.5f, 0.5f, 0.2f}, paler(kBrass, 0.3f));
+    both(c, line({{25, 33}, {39, 41}, {51, 45}}), tapered(2.4f, 0.8f, 0.8f), kBrass);
+    both(c, line({{30, 24}, {42, 30}, {48, 38}}), tapered(1.2f, 0.5f, 0.5f).trembling(0.2f), paler(kBrass, 0.3f));
     c.draw(Path::oval({0, 45}, {7, 7}), shaded(kBrass, 38, 52), 1.4f);  // a disc on the chest
     // a scarf in the colour of the robe
     c.draw(Path::curve({{-15, 16}, {-4, 27}, {4, 27}, {15, 16}, {19, 23}, {7, 36}, {-7, 36}, {-19, 23}}),
@@ -169,7 +171,7 @@ void shoulders(Canvas& c, const Person& who, float bottom = 70) {
     c.paint(Path{{-7, 8}, {7, 8}, {6, 22}, {0, 29}, {-6, 22}}, lit(who.skin, 0.86f));
     c.draw(mirrored(collar), shaded(mix(who.robe, ink::black, 0.35f), 12, 70), 1.3f);
     c.draw(collar, shaded(mix(who.robe, ink::black, 0.35f), 12, 70), 1.3f);
-    both(c, line({{38, 32}, {34, 48}, {36, 68}}), {1.5f, 0.3f, 0.8f, 0.3f}, lit(who.robe, 0.4f));
+    both(c, line({{38, 32}, {34, 48}, {36, 68}}), tapered(1.5f, 0.3f, 0.8f).trembling(0.3f), lit(who.robe, 0.4f));
   }
 }
 
@@ -183,7 +185,7 @@ void beard(Canvas& c, const Person& who) {
                             {x * 0.95f, bottom * 0.6f},
                             {x * 0.55f + (chance(i, 5) - 0.5f) * 3, bottom - std::fabs(t - 0.5f) * 8}},
                            false),
-               {1.2f, 0.6f, 0.2f, 0.2f}, mix(hair, kWhite, 0.25f));
+               tapered(1.2f, 0.6f, 0.2f).trembling(0.2f), mix(hair, kWhite, 0.25f));
     }
   };
   if (who.beard == Beard::None) return;
@@ -209,7 +211,8 @@ void beard(Canvas& c, const Person& who) {
   if (who.beard == Beard::Goatee) {
     c.draw(Path::curve({{-4, 13}, {4, 13}, {3, 22}, {0, 30}, {-3, 22}}), hair, 0.8f);
   }
-  both(c, line({{0.5f, 4.8f}, {6, 4.6f}, {10, 8}, {12, 13}}), {3, 0.8f, 0.15f, 0.2f}, hair);  // the moustache
+  both(c, line({{0.5f, 4.8f}, {6, 4.6f}, {10, 8}, {12, 13}}), tapered(3, 0.8f, 0.15f).trembling(0.2f),
+       hair);  // the moustache
 }
 
 void face(Canvas& c, const Person& who) {
@@ -245,52 +248,57 @@ void face(Canvas& c, const Person& who) {
     c.paint([=](Vec2 p) { return disc(p, {s * (ex - 0.1f), ey - 0.2f}, std::min(2.5f, open)); }, tone(0x20130e));
     c.paint([=](Vec2 p) { return disc(p, {s * ex - 0.8f, ey - 1.1f}, 0.75f); }, kWhite);
     c.stroke(line({at(-4.8f, 0.9f), at(0, -open - 0.2f), at(5.6f, -slant - 0.3f)}),
-             {who.isFemale ? 1.9f : 1.7f, 0.6f, 0.5f, 0}, ink::black);
+             tapered(who.isFemale ? 1.9f : 1.7f, 0.6f, 0.5f), ink::black);
     float rise = who.isFemale ? -1.4f : who.brow * 2.4f;
     c.stroke(line({at(-5, -4.6f + rise * 0.6f), at(0.5f, -7 - rise * 0.3f), at(7, -6.2f - rise)}),
-             {who.isFemale ? 1.4f : 2.6f + who.brow, 0.9f, 0.25f, 0.2f}, who.hair);
+             tapered(who.isFemale ? 1.4f : 2.6f + who.brow, 0.9f, 0.25f).trembling(0.2f), who.hair);
   }
   if (who.isOneEyed) {  // a patch on its string
-    c.stroke(Path{{-w, -20}, {w, -1}}, {2.2f, 1, 1, 0}, ink::black);
+    c.stroke(Path{{-w, -20}, {w, -1}}, even(2.2f), ink::black);
     c.draw(Path::curve({{ex - 6, -12}, {ex + 6, -11}, {ex + 5, -3}, {ex, 0}, {ex - 5, -4}}), tone(0x2c211c), 1);
   }
   // the nose
-  c.stroke(line({{0.6f, -7}, {1.6f, -1.5f}, {2.2f, 1.2f}, {-0.8f, 1.9f}}), {1.3f, 0.2f, 0.6f, 0.2f},
+  c.stroke(line({{0.6f, -7}, {1.6f, -1.5f}, {2.2f, 1.2f}, {-0.8f, 1.9f}}), tapered(1.3f, 0.2f, 0.6f).trembling(0.2f),
            lit(who.skin, 0.5f));
   if (who.isFemale) {  // red lips, and a flower painted between the brows
     c.paint(Path::curve({{-4, 7.6f}, {-1.4f, 6.3f}, {0, 7}, {1.4f, 6.3f}, {4, 7.6f}, {0, 10.4f}}), tone(0xc4301f));
     c.paint([](Vec2 p) { return std::fabs(p.x) + std::fabs(p.y + 20) * 0.6f - 1.5f; }, tone(0xc4301f));
   } else if (who.beard == Beard::None || who.beard == Beard::Goatee || who.beard == Beard::Moustache) {
-    c.stroke(line({{-4.8f, 8.3f}, {0, 8.9f + who.brow}, {4.8f, 7.9f}}), {1.7f, 0.4f, 0.4f, 0.1f}, tone(0x7a3426));
+    c.stroke(line({{-4.8f, 8.3f}, {0, 8.9f + who.brow}, {4.8f, 7.9f}}), tapered(1.7f, 0.4f, 0.4f).trembling(0.1f),
+             tone(0x7a3426));
   }
   beard(c, who);
 }
 
-// Hair and what is worn on it; `behind` paints the part that the head covers.
-void hat(Canvas& c, const Person& who, bool behind) {
+// The part of hair and hat that the head covers.
+void hatBehind(Canvas& c, const Person& who) {
   float w = 18 * who.width;
   auto hair = shaded(who.hair, -44, 0);
   Tone robe = who.robe;
-  if (behind) {
-    if (who.isFemale) {
-      c.draw(Path::curve({{-w - 3, -26}, {0, -40}, {w + 3, -26}, {w + 6, 8}, {w + 1, 34}, {-w - 1, 34}, {-w - 6, 8}}),
-             hair, 1.5f);
-      for (float s : {-1.f, 1.f})
-        if (who.hat == Hat::Buns) c.draw(Path::oval({s * 14, -38}, {8.5f, 8}), hair, 1.5f);
-      if (who.hat == Hat::HairPins) c.draw(Path::oval({0, -42}, {13, 9.5f}), shaded(who.hair, -66, -30), 1.5f);
-    }
-    if (who.hat == Hat::Bandana)  // its ends fly in the wind
-      c.draw(Path::curve({{15, -24}, {30, -20}, {38, -8}, {29, -10}, {31, 2}, {18, -12}}), shaded(robe, -26, 2), 1.3f);
-    if (who.hat == Hat::Scarf)
-      both(c, Path{{13, -28}, {23, -20}, {26, 16}, {19, 18}}, shaded(mix(robe, kWhite, 0.3f), -28, 18), 1.3f);
-    if (who.hat == Hat::Winged) {  // two long pheasant feathers
-      const Path feather = line({{7, -36}, {13, -56}, {30, -63}, {46, -52}, {51, -34}});
-      both(c, feather, {6.5f, 0.7f, 0.1f, 0.1f}, ink::black);
-      both(c, feather, {4, 0.7f, 0.1f, 0.1f}, tone(0xc98a3a));
-      both(c, feather, {1, 1, 0.3f, 0}, tone(0x5a2a12));
-    }
-    return;
+  if (who.isFemale) {
+    c.draw(Path::curve({{-w - 3, -26}, {0, -40}, {w + 3, -26}, {w + 6, 8}, {w + 1, 34}, {-w - 1, 34}, {-w - 6, 8}}),
+           hair, 1.5f);
+    for (float s : {-1.f, 1.f})
+      if (who.hat == Hat::Buns) c.draw(Path::oval({s * 14, -38}, {8.5f, 8}), hair, 1.5f);
+    if (who.hat == Hat::HairPins) c.draw(Path::oval({0, -42}, {13, 9.5f}), shaded(who.hair, -66, -30), 1.5f);
   }
+  if (who.hat == Hat::Bandana)  // its ends fly in the wind
+    c.draw(Path::curve({{15, -24}, {30, -20}, {38, -8}, {29, -10}, {31, 2}, {18, -12}}), shaded(robe, -26, 2), 1.3f);
+  if (who.hat == Hat::Scarf)
+    both(c, Path{{13, -28}, {23, -20}, {26, 16}, {19, 18}}, shaded(mix(robe, kWhite, 0.3f), -28, 18), 1.3f);
+  if (who.hat == Hat::Winged) {  // two long pheasant feathers
+    const Path feather = line({{7, -36}, {13, -56}, {30, -63}, {46, -52}, {51, -34}});
+    both(c, feather, tapered(6.5f, 0.7f, 0.1f).trembling(0.1f), ink::black);
+    both(c, feather, tapered(4, 0.7f, 0.1f).trembling(0.1f), tone(0xc98a3a));
+    both(c, feather, tapered(1, 1, 0.3f), tone(0x5a2a12));
+  }
+}
+
+// Hair and what is worn on it.
+void hat(Canvas& c, const Person& who) {
+  float w = 18 * who.width;
+  auto hair = shaded(who.hair, -44, 0);
+  Tone robe = who.robe;
   Path cap = Path::curve({{-w - 1.5f, -8},
                           {-w - 1, -24},
                           {-9, -35},
@@ -313,12 +321,12 @@ void hat(Canvas& c, const Person& who, bool behind) {
       c.draw(Path::curve({{-9, -33}, {-11, -47}, {-4, -43}, {0, -52}, {4, -43}, {11, -47}, {9, -33}}),
              shaded(kBrass, -52, -32), 1.5f);
       c.draw(Path::oval({0, -39}, {2.6f, 3.2f}), tone(0xc4301f), 0.9f);
-      c.stroke(Path{{-17, -38}, {17, -38}}, {2, 0.6f, 0.6f, 0}, paler(kBrass, 0.3f));
+      c.stroke(Path{{-17, -38}, {17, -38}}, tapered(2, 0.6f, 0.6f), paler(kBrass, 0.3f));
       break;
     case Hat::Scarf:
       c.draw(Path::curve({{-w - 1, -17}, {-w - 2, -35}, {-12, -49}, {12, -49}, {w + 2, -35}, {w + 1, -17}, {0, -25}}),
              shaded(mix(robe, kWhite, 0.35f), -50, -16), 1.6f);
-      both(c, line({{5, -47}, {7, -36}, {6, -25}}), {1.2f, 0.5f, 0.5f, 0.2f}, lit(robe, 0.5f));
+      both(c, line({{5, -47}, {7, -36}, {6, -25}}), tapered(1.2f, 0.5f, 0.5f).trembling(0.2f), lit(robe, 0.5f));
       c.draw(Path::curve({{-w - 1, -17}, {0, -25}, {w + 1, -17}, {w + 1, -22}, {0, -30}, {-w - 1, -22}}),
              shaded(lit(robe, 0.6f), -30, -16), 1.2f);
       break;
@@ -338,7 +346,7 @@ void hat(Canvas& c, const Person& who, bool behind) {
            1.4f);
       c.draw(Path::curve({{-w - 2, -15}, {-w - 1, -30}, {-9, -42}, {9, -42}, {w + 1, -30}, {w + 2, -15}, {0, -21}}),
              shaded(kMetal, -42, -12), 1.7f);
-      c.stroke(line({{-13, -26}, {-10, -34}, {-4, -38}}), {3, 0.3f, 0.3f, 0.1f}, tone(0xffffff, 0.7f));
+      c.stroke(line({{-13, -26}, {-10, -34}, {-4, -38}}), tapered(3, 0.3f, 0.3f).trembling(0.1f), tone(0xffffff, 0.7f));
       c.draw(Path::curve({{-w - 2, -14}, {0, -20}, {w + 2, -14}, {w + 2, -19}, {0, -26}, {-w - 2, -19}}),
              shaded(kBrass, -26, -14), 1.3f);
       c.draw(Path::curve({{-4.5f, -25}, {0, -36}, {4.5f, -25}, {0, -19}}), shaded(kBrass, -36, -18), 1.2f);
@@ -364,16 +372,16 @@ void hat(Canvas& c, const Person& who, bool behind) {
                           {-w * 0.5f, -19},
                           {-w + 1, -8}}),
              hair, 1.5f);
-      c.stroke(line({{0, -25}, {1, -31}, {0, -36}}), {1.2f, 1, 0.5f, 0.2f}, paler(who.hair, 0.3f));
+      c.stroke(line({{0, -25}, {1, -31}, {0, -36}}), tapered(1.2f, 1, 0.5f).trembling(0.2f), paler(who.hair, 0.3f));
       if (who.hat == Hat::HairPins) {
-        c.stroke(Path{{-20, -43}, {20, -39}}, {2.4f, 0.8f, 0.8f, 0}, kBrass);
+        c.stroke(Path{{-20, -43}, {20, -39}}, tapered(2.4f, 0.8f, 0.8f), kBrass);
         c.draw(Path::oval({20, -39}, {3, 3}), tone(0xc4301f), 1);
-        c.stroke(Path{{-19, -42}, {-20, -30}}, {1.2f, 1, 1, 0}, kBrass);
+        c.stroke(Path{{-19, -42}, {-20, -30}}, even(1.2f), kBrass);
         c.draw(Path::oval({-20, -29}, {2.2f, 2.8f}), tone(0x63b08c), 0.9f);
       } else {
         both(c, Path::rectangle({9, -34, 10, 3.5f}), shaded(robe, -35, -30), 1);
       }
-      both(c, line({{w + 1, -6}, {w + 3, 8}, {w, 22}}), {3.4f, 0.8f, 0.2f, 0.2f}, who.hair);
+      both(c, line({{w + 1, -6}, {w + 3, 8}, {w, 22}}), tapered(3.4f, 0.8f, 0.2f).trembling(0.2f), who.hair);
       break;
   }
 }
@@ -386,14 +394,15 @@ void skirt(Canvas& c, const Person& who) {
   if (who.isArmoured) {
     both(c, Path{{5, 118}, {43, 116}, {53, 174}, {9, 181}}, shaded(mix(robe, kMetal, 0.45f), 112, 200), 1.6f);
     for (float y : {131.f, 145.f, 159.f})
-      both(c, line({{7, y}, {27, y + 2}, {48, y - 1}}), {1.6f, 0.8f, 0.8f, 0.1f}, tone(0x2c343a));
-    both(c, Path{{9, 178}, {52.5f, 171}}, {3, 1, 1, 0}, kBrass);
+      both(c, line({{7, y}, {27, y + 2}, {48, y - 1}}), tapered(1.6f, 0.8f, 0.8f).trembling(0.1f), tone(0x2c343a));
+    both(c, Path{{9, 178}, {52.5f, 171}}, even(3), kBrass);
   } else {
     for (float x : {-26.f, 28.f}) {
-      c.stroke(line({{x * 0.8f, 122}, {x, 160}, {x * 1.25f, 208}}), {2, 0.3f, 0.9f, 0.3f}, lit(robe, 0.4f));
+      c.stroke(line({{x * 0.8f, 122}, {x, 160}, {x * 1.25f, 208}}), tapered(2, 0.3f, 0.9f).trembling(0.3f),
+               lit(robe, 0.4f));
     }
     c.draw(Path{{-9, 118}, {9, 118}, {12, 212}, {-12, 212}}, shaded(mix(robe, ink::black, 0.4f), 116, 230), 1.4f);
-    for (float x : {-1.f, 1.f}) c.stroke(Path{{x * 7, 120}, {x * 9.6f, 212}}, {1.1f, 1, 1, 0}, kBrass);
+    for (float x : {-1.f, 1.f}) c.stroke(Path{{x * 7, 120}, {x * 9.6f, 212}}, even(1.1f), kBrass);
   }
 }
 
@@ -407,7 +416,7 @@ void arms(Canvas& c, const Person& who) {
   if (fights && who.weapon.empty()) {  // a sword that stands on the ground: blade, guard, grip
     c.draw(Path{{-4.5f, 104}, {4.5f, 104}, {3.4f, 214}, {-3.4f, 214}},
            gradient(paler(kMetal, 0.5f), lit(kMetal, 0.75f), 104, 214), 1.5f);
-    c.stroke(Path{{0, 108}, {0, 212}}, {1, 1, 1, 0}, lit(kMetal, 0.6f));
+    c.stroke(Path{{0, 108}, {0, 212}}, even(1), lit(kMetal, 0.6f));
     c.draw(Path{{-15, 98}, {15, 98}, {13, 105}, {-13, 105}}, shaded(kBrass, 96, 106), 1.4f);
     c.draw(Path::rectangle({-3.4f, 72, 6.8f, 27}), shaded(tone(0x7a2a1c), 70, 100), 1.4f);
     c.draw(Path::oval({0, 70}, {5, 5}), shaded(kBrass, 64, 76), 1.3f);
@@ -417,30 +426,38 @@ void arms(Canvas& c, const Person& who) {
   // the sleeves and their cuffs
   both(c, Path::curve({{37, 30}, {52, 44}, {62, 82}, {50, 112}, {22, 104}, {8, 94}, {10, 82}, {30, 84}, {34, 62}}),
        brocade(robe, 26, 122), 1.8f);
-  both(c, line({{50, 58}, {48, 78}, {36, 92}}), {2, 0.3f, 0.9f, 0.3f}, lit(robe, 0.42f));
-  both(c, line({{14, 81}, {20, 88}, {18, 100}}), {3.4f, 0.9f, 0.9f, 0}, kBrass);
+  both(c, line({{50, 58}, {48, 78}, {36, 92}}), tapered(2, 0.3f, 0.9f).trembling(0.3f), lit(robe, 0.42f));
+  both(c, line({{14, 81}, {20, 88}, {18, 100}}), tapered(3.4f, 0.9f, 0.9f), kBrass);
   both(c, Path::curve({{7, 80}, {14, 79}, {18, 87}, {14, 95}, {5, 94}}), shaded(kWhite, 76, 100), 1.2f);
   // the hands, one over the other
   c.draw(Path::curve({{-9, 81}, {0, 79}, {9, 81}, {10, 91}, {0, 94}, {-10, 91}}), shaded(who.skin, 76, 100), 1.4f);
-  for (float x : {-4.f, 0.5f, 5.f}) c.stroke(Path{{x, 83}, {x - 0.5f, 91}}, {1, 0.8f, 0.3f, 0}, lit(who.skin, 0.5f));
+  for (float x : {-4.f, 0.5f, 5.f})
+    c.stroke(Path{{x, 83}, {x - 0.5f, 91}}, tapered(1, 0.8f, 0.3f), lit(who.skin, 0.5f));
   if (fights) {  // the shoulder plates lie over the sleeves
     both(c, Path::curve({{22, 20}, {38, 20}, {55, 31}, {60, 52}, {44, 47}, {27, 35}}),
          shaded(mix(robe, kMetal, 0.35f), 18, 54), 1.7f);
-    both(c, line({{28, 35}, {43, 44}, {58, 49}}), {2.8f, 0.8f, 0.8f, 0}, kBrass);
-    both(c, line({{31, 26}, {45, 32}, {53, 41}}), {1.3f, 0.5f, 0.5f, 0.2f}, paler(kBrass, 0.3f));
+    both(c, line({{28, 35}, {43, 44}, {58, 49}}), tapered(2.8f, 0.8f, 0.8f), kBrass);
+    both(c, line({{31, 26}, {45, 32}, {53, 41}}), tapered(1.3f, 0.5f, 0.5f).trembling(0.2f), paler(kBrass, 0.3f));
   }
 }
 
 // Head and shoulders; the chin lies at 16, the shoulders end at 70.
-// `isHalfLength`: down to the hips, with arms.
-void bust(Canvas& c, const Person& who, bool isHalfLength = false) {
-  if (isHalfLength && who.isArmoured && !who.weapon.empty()) drawThing(c, who.weapon, {19, 4}, 124);
-  hat(c, who, true);
-  if (isHalfLength) skirt(c, who);
-  shoulders(c, who, isHalfLength ? 110 : 70);
-  if (isHalfLength) arms(c, who);
+void bust(Canvas& c, const Person& who) {
+  hatBehind(c, who);
+  shoulders(c, who, 70);
   face(c, who);
-  hat(c, who, false);
+  hat(c, who);
+}
+
+// Down to the knees, with arms.
+void figure(Canvas& c, const Person& who) {
+  if (who.isArmoured && !who.weapon.empty()) drawThing(c, who.weapon, {19, 4}, 124);
+  hatBehind(c, who);
+  skirt(c, who);
+  shoulders(c, who, 110);
+  arms(c, who);
+  face(c, who);
+  hat(c, who);
 }
 
 // A head in a painted ground, for icons.
@@ -461,7 +478,7 @@ void head(Canvas& c, const Options& o) {
   float s = std::min(o.w(), o.h()) / (hasPlume ? 92 : 84);  // with room for the hat
   Canvas in = c.placed({m.x, o.h() * (hasPlume ? 0.69f : 0.64f)}, s);
   bust(in, who);
-  if (!open) c.paint([=](Vec2 p) { return std::fabs(area(p)) - 1.2f; }, faded(lit(back, 0.25f), 0.9f));
+  if (!open) c.paint(rim(area, 2.4f), faded(lit(back, 0.25f), 0.9f));
 }
 
 // A person alone, down to the hips.
@@ -469,7 +486,7 @@ void portrait(Canvas& c, const Options& o) {
   Person who(o.number(), o);
   float k = std::min(o.w() / 132, o.h() / 212);
   Canvas in = c.placed({o.w() / 2, o.h() - 148 * k}, k);
-  bust(in, who, true);
+  figure(in, who);
 }
 
 // Somebody who isn't known yet.

@@ -25,12 +25,12 @@ void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim
     float u = float(i) * 2 / float(rows) - 1;
     Path seam;
     for (int k = 0; k <= 5; ++k) seam.add(at(u, 0.06f + 0.9f * float(k) / 5));
-    c.stroke(seam, {0.9f, 0.7f, 1.2f, 0.1f}, lit(tiles, 0.38f));
+    c.stroke(seam, tapered(0.9f, 0.7f, 1.2f).trembling(0.1f), lit(tiles, 0.38f));
   }
   Path edge;
   for (int i = 0; i <= 12; ++i) edge.add(at(float(i) / 6 - 1, 0.985f));
-  c.stroke(edge, {3.2f, 1, 1, 0}, lit(trim, 0.35f));
-  c.stroke(edge, {1.8f, 1, 1, 0.1f}, lit(trim, 0.95f));
+  c.stroke(edge, even(3.2f), lit(trim, 0.35f));
+  c.stroke(edge, even(1.8f).trembling(0.1f), lit(trim, 0.95f));
   float top = eaves.y - height;
   float r = ridge;
   c.draw(Path{{eaves.x - r - 4, top - 6},
@@ -87,7 +87,7 @@ void terrace(Canvas& c, Vec2 at, float half, float height) {
 
 void flag(Canvas& c, Vec2 at, float height, Tone colour) {
   float y = at.y - height;
-  c.stroke(Path{at, {at.x, y}}, {2.6f, 1, 0.8f, 0}, tone(0x2a1a12));
+  c.stroke(Path{at, {at.x, y}}, tapered(2.6f, 1, 0.8f), tone(0x2a1a12));
   c.draw(Path::curve({{at.x + 1, y + 1},
                       {at.x + 9, y + 3},
                       {at.x + 17, y},
@@ -124,7 +124,7 @@ void cottage(Canvas& c, Vec2 at, float s, Tone tiles) {
 void tree(Canvas& c, Vec2 at, float s, Tone leaves) {
   Canvas in = c.placed(at, s);
   in.shadow({3, 0}, {11, 4}, 0.4f);
-  in.stroke(line({{0, 0}, {1.2f, -8}, {-1, -17}}), {3, 1.1f, 0.5f, 0.2f}, tone(0x33251b));
+  in.stroke(line({{0, 0}, {1.2f, -8}, {-1, -17}}), tapered(3, 1.1f, 0.5f).trembling(0.2f), tone(0x33251b));
   int seed = int(at.x * 3 + at.y * 7) & 255;
   for (int i = 0; i < 5; ++i) {
     Vec2 m{(chance(seed + i, 3) - 0.5f) * 15, -14 - 11 * chance(seed + i, 7)};
@@ -143,7 +143,7 @@ void tree(Canvas& c, Vec2 at, float s, Tone leaves) {
 void pine(Canvas& c, Vec2 at, float s) {
   Canvas in = c.placed(at, s);
   in.shadow({2, 0}, {9, 3.5f}, 0.4f);
-  in.stroke(line({{0, 0}, {1, -12}, {-1, -30}}), {2.8f, 1.1f, 0.4f, 0.2f}, tone(0x3a281c));
+  in.stroke(line({{0, 0}, {1, -12}, {-1, -30}}), tapered(2.8f, 1.1f, 0.4f).trembling(0.2f), tone(0x3a281c));
   constexpr Tone green = tone(0x3c6b52);
   for (int i = 0; i < 4; ++i) {
     float y = -10 - float(i) * 7;
@@ -160,7 +160,7 @@ void rock(Canvas& c, Vec2 at, float s, Tone colour) {
   in.shadow({2, 0}, {14, 4}, 0.35f);
   in.draw(Path{{-13, 0}, {-9, -9}, {-1, -14}, {8, -10}, {13, -1}, {4, 2}}, shaded(colour, -14, 4), 1.2f);
   in.paint(Path{{-9, -9}, {-1, -14}, {3, -6}, {-4, -5}}, tone(0xffffff, 0.25f));
-  in.stroke(Path{{3, -6}, {4, 1}}, {0.9f, 0.7f, 0.3f, 0.2f}, lit(colour, 0.4f));
+  in.stroke(Path{{3, -6}, {4, 1}}, tapered(0.9f, 0.7f, 0.3f).trembling(0.2f), lit(colour, 0.4f));
 }
 
 void mountains(Canvas& c, const Range& r) {
@@ -204,9 +204,9 @@ void mountains(Canvas& c, const Range& r) {
         Path::curve(
             {{x, line[i] + 2}, {x + sideways * 0.5f, line[i] + down * 0.45f}, {x + sideways * 1.5f, line[i] + down}},
             false),
-        {2.2f, 0.9f, 0.1f, 0.5f, 0}, shade);
+        tapered(2.2f, 0.9f, 0.1f).trembling(0.5f), shade);
   }
-  c.stroke(top, {1.9f, 1, 1, 0.8f}, faded(r.line, r.opacity));
+  c.stroke(top, even(1.9f).trembling(0.8f), faded(r.line, r.opacity));
 }
 
 void mist(Canvas& c, const Rect& area, Tone colour, float seed) {
@@ -231,7 +231,7 @@ void water(Canvas& c, const Rect& area, Tone far, Tone near) {
     float across = 0.2f + 0.618f * float(i);
     Vec2 at{area.x + area.width * (across - std::floor(across)), area.y + area.height * t * (0.4f + 0.6f * t)};
     c.stroke(line({{at.x - half, at.y}, {at.x - half * 0.3f, at.y - 1 - 2 * t}, {at.x + half, at.y + 1}}),
-             {1.2f + 2.2f * t, 0, 0, 0.2f}, tone(0xf3f6e6, 0.5f));
+             tapered(1.2f + 2.2f * t, 0, 0).trembling(0.2f), tone(0xf3f6e6, 0.5f));
   }
 }
 

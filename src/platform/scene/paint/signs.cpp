@@ -15,7 +15,7 @@ void dot(Canvas& c, const Options& o) {
           [=](Vec2 p, float) {
             return mix(paler(base, 0.3f), lit(base, 0.75f), length({p.x - m.x * 0.8f, p.y - m.y * 0.6f}) / m.x);
           });
-  if (!o.text().empty()) c.write(o.text(), m, {o.h() * 0.6f, ink::cream, ink::cream, ink::black, 0, false});
+  if (!o.text().empty()) c.write(o.text(), m, {.size = o.h() * 0.6f, .brushed = false});
 }
 
 Path starPath(Vec2 m, float radius) {
@@ -34,7 +34,7 @@ void star(Canvas& c, const Options& o) {
   if (o.has("empty")) {  // hollow: a dark one would count as a star on paper
     Path rim = starPath(m, r * 0.84f);
     c.paint(rim, tone(0x8a7458, 0.2f));
-    return c.stroke(rim, {std::max(1.4f, r * 0.13f), 1, 1, 0}, tone(0x8a7458, 0.9f), true);
+    return c.outline(rim, even(std::max(1.4f, r * 0.13f)), tone(0x8a7458, 0.9f));
   }
   c.paint(starPath(m, r), tone(0x2a1408));
   c.paint(starPath(m, r * 0.86f), gradient(ink::lightGold, tone(0xb5741c), 0, o.h()));
@@ -53,8 +53,8 @@ void lock(Canvas& c, const Options& o) {
   Canvas in = c.placed({o.w() / 2, o.h() / 2}, s);
   bool open = o.has("open");
   Path shackle = Path::oval({open ? -9.f : 0.f, -5}, {8.5f, 10}, 180, 360);
-  in.stroke(shackle, {6.5f, 1, 1, 0}, tone(0x1c120c));
-  in.stroke(shackle, {3.6f, 1, 1, 0}, tone(0xd9d2c2));
+  in.stroke(shackle, even(6.5f), tone(0x1c120c));
+  in.stroke(shackle, even(3.6f), tone(0xd9d2c2));
   in.paint([](Vec2 p) { return box(p, {0, 6}, {14.5f, 11.5f}, 4); }, tone(0x1c120c));
   in.paint([](Vec2 p) { return box(p, {0, 6}, {12.9f, 9.9f}, 3); }, gradient(ink::lightGold, tone(0x9a6a22), -4, 16));
   in.paint([](Vec2 p) { return std::min(disc(p, {0, 4}, 3), box(p, {0, 8}, {1.4f, 4})); }, tone(0x2a1608));
@@ -128,8 +128,8 @@ void clock(Canvas& c, const Options& o) {
   in.paint([](Vec2 p) { return disc(p, {}, 14); }, tone(0x1c120c));
   in.paint([](Vec2 p) { return disc(p, {}, 12.6f); }, gradient(ink::lightGold, tone(0x9a6a22), -12, 12));
   in.paint([](Vec2 p) { return disc(p, {}, 9.8f); }, tone(0xfaf0d8));
-  in.stroke(Path{{0, 0}, {0, -7}}, {2.2f, 1, 1, 0}, ink::black);
-  in.stroke(Path{{0, 0}, {5, 2.5f}}, {2.2f, 1, 1, 0}, ink::red);
+  in.stroke(Path{{0, 0}, {0, -7}}, even(2.2f), ink::black);
+  in.stroke(Path{{0, 0}, {5, 2.5f}}, even(2.2f), ink::red);
 }
 
 void die(Canvas& c, const Options& o) {
@@ -174,7 +174,7 @@ void ring(Canvas& c, const Options& o) {
   Tone base = paler(o.tone(ink::red), 0.12f);
   Vec2 m = o.centre();
   for (float in : {3.f, 9.f})
-    c.stroke(Path::oval(m, {m.x - in, m.y - in * 0.6f}), {in < 5 ? 4.f : 1.6f, 1, 1, 0.5f}, faded(base, 0.9f), true);
+    c.outline(Path::oval(m, {m.x - in, m.y - in * 0.6f}), even(in < 5 ? 4.f : 1.6f).trembling(0.5f), faded(base, 0.9f));
 }
 
 // A round stand for troops.
@@ -185,10 +185,9 @@ void pedestal(Canvas& c, const Options& o) {
   float y = o.h() * 0.4f;
   c.paint(Path::oval({m.x, m.y + o.h() * 0.14f}, {x, y}), tone(0x140c08));
   c.draw(Path::oval(m, {x, y}), gradient(paler(base, 0.1f), lit(base, 0.45f), 0, o.h()), 1.6f);
-  c.stroke(Path::oval(m, {x * 0.93f, y * 0.9f}), {1.6f, 1, 1, 0.1f}, gradient(ink::lightGold, ink::gold, 0, 1)({}, 0),
-           true);
+  c.outline(Path::oval(m, {x * 0.93f, y * 0.9f}), even(1.6f).trembling(0.1f), ink::lightGold);
   c.paint(Path::oval(m, {x * 0.78f, y * 0.72f}), faded(lit(base, 0.4f), 0.8f));
-  c.stroke(Path::oval(m, {x * 0.78f, y * 0.72f}), {1, 1, 1, 0.1f}, faded(ink::lightGold, 0.5f), true);
+  c.outline(Path::oval(m, {x * 0.78f, y * 0.72f}), even(1).trembling(0.1f), faded(ink::lightGold, 0.5f));
 }
 
 // A face for chats; what it feels follows its number.
@@ -205,8 +204,8 @@ void smile(Canvas& c, const Options& o) {
   for (float s : {-1.f, 1.f}) {
     Vec2 m{s * 10, -5};
     if (eyes == 0) in.paint([=](Vec2 p) { return oval(p, m, {3.4f, 5}); }, dark);
-    if (eyes == 1) in.stroke(Path::oval(m, {5, 5}, 190, 350), {3, 0.6f, 0.6f, 0}, dark);
-    if (eyes == 2) in.stroke(Path{{m.x - 5, m.y + s * 3}, {m.x + 5, m.y - s * 3}}, {3, 0.8f, 0.8f, 0}, dark);
+    if (eyes == 1) in.stroke(Path::oval(m, {5, 5}, 190, 350), tapered(3, 0.6f, 0.6f), dark);
+    if (eyes == 2) in.stroke(Path{{m.x - 5, m.y + s * 3}, {m.x + 5, m.y - s * 3}}, tapered(3, 0.8f, 0.8f), dark);
     if (eyes == 3) drawThing(in, "heart", m, 14);
     if (eyes == 4) {
       in.draw(Path::oval(m, {6, 6}), tone(0xffffff), 1.4f, dark);
@@ -214,11 +213,11 @@ void smile(Canvas& c, const Options& o) {
     }
   }
   // mouth: smiling, laughing, sad, surprised, crooked
-  if (mouth == 0) in.stroke(Path::oval({0, 5}, {11, 9}, 20, 160), {3, 0.4f, 0.4f, 0}, dark);
+  if (mouth == 0) in.stroke(Path::oval({0, 5}, {11, 9}, 20, 160), tapered(3, 0.4f, 0.4f), dark);
   if (mouth == 1) in.draw(Path::curve({{-12, 7}, {0, 9}, {12, 7}, {7, 18}, {-7, 18}}), tone(0xa8301c), 1.6f, dark);
-  if (mouth == 2) in.stroke(Path::oval({0, 19}, {10, 8}, 200, 340), {3, 0.4f, 0.4f, 0}, dark);
+  if (mouth == 2) in.stroke(Path::oval({0, 19}, {10, 8}, 200, 340), tapered(3, 0.4f, 0.4f), dark);
   if (mouth == 3) in.draw(Path::oval({0, 13}, {4.5f, 6}), tone(0x7a2414), 1.5f, dark);
-  if (mouth == 4) in.stroke(Path{{-9, 13}, {9, 11}}, {3, 0.7f, 0.7f, 0}, dark);
+  if (mouth == 4) in.stroke(Path{{-9, 13}, {9, 11}}, tapered(3, 0.7f, 0.7f), dark);
   if (extra == 2) drawThing(in, "drop", {19, 4}, 14);
   if (extra == 4)  // red cheeks
     for (float s : {-17.f, 17.f}) in.paint([=](Vec2 p) { return disc(p, {s, 6}, 5); }, tone(0xe8603a, 0.55f), 5);

@@ -31,15 +31,15 @@ struct Soldier {
 };
 
 void rod(Canvas& c, Vec2 a, Vec2 b, float width, Tone colour) {
-  c.stroke(Path{a, b}, {width + 2.2f, 1, 1, 0}, ink::black);
-  c.stroke(Path{a, b}, {width, 1, 1, 0}, colour);
+  c.stroke(Path{a, b}, even(width + 2.2f), ink::black);
+  c.stroke(Path{a, b}, even(width), colour);
 }
 
 void leg(Canvas& c, const Soldier& s) {
   c.draw(round({{-5, -3}, {6, -3}, {6, 8}, {4, 17}, {-4, 17}, {-5, 8}}), shaded(lit(s.coat, 0.7f), -4, 18), 1.3f);
   c.draw(round({{-4.5f, 12}, {4.5f, 12}, {4.5f, 24}, {-3, 25}, {-11, 25}, {-10, 20}, {-4, 18}}),
          shaded(kLeather, 10, 26), 1.3f);
-  if (s.tier > 2) c.stroke(Path{{-4, 13.5f}, {4, 13.5f}}, {1.8f, 1, 1, 0}, s.trim());
+  if (s.tier > 2) c.stroke(Path{{-4, 13.5f}, {4, 13.5f}}, even(1.8f), s.trim());
 }
 
 void body(Canvas& c, const Soldier& s) {
@@ -49,17 +49,17 @@ void body(Canvas& c, const Soldier& s) {
   }
   c.draw(round({{-9, -26}, {7, -27}, {11, -12}, {9, 0}, {13, 13}, {1, 15}, {-12, 13}, {-9, 0}, {-11, -13}}),
          shaded(s.coat, -28, 16), 1.5f);
-  for (int row = 0; row < 5; ++row) {  // plates of the armour
-    if (row == 3) continue;
+  for (int row : {0, 1, 2, 4}) {  // plates of the armour, above and below the belt
     float y = -20 + float(row) * 6.5f;
-    c.stroke(line({{-9.5f, y}, {-5, y + 2}, {0, y}, {5, y + 2}, {9.5f, y}}), {1, 0.8f, 0.8f, 0.1f}, lit(s.coat, 0.33f));
+    c.stroke(line({{-9.5f, y}, {-5, y + 2}, {0, y}, {5, y + 2}, {9.5f, y}}), tapered(1, 0.8f, 0.8f).trembling(0.1f),
+             lit(s.coat, 0.33f));
   }
   c.draw(Path{{-10, -2}, {10, -2}, {10, 2}, {-10, 2}}, shaded(s.trim(), -3, 3), 1);
   // head
   c.draw(Path::oval({-1, -39}, {11.5f, 11.5f}), shaded(kSkin, -50, -20), 1.4f);
   c.paint([](Vec2 p) { return oval(p, {-7.5f, -38}, {1.4f, 2}); }, ink::black);  // eye, brow, mouth
-  c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, {1.6f, 0.6f, 1, 0}, ink::black);
-  c.stroke(line({{-9, -32.5f}, {-6, -32}, {-4.5f, -33}}), {1, 0.6f, 0.4f, 0}, tone(0x8a4a34));
+  c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, tapered(1.6f, 0.6f, 1), ink::black);
+  c.stroke(line({{-9, -32.5f}, {-6, -32}, {-4.5f, -33}}), tapered(1, 0.6f, 0.4f), tone(0x8a4a34));
   Tone cap = s.tier > 4 ? kBrass : s.tier > 1 ? kSteel : mix(s.coat, kLeather, 0.4f);
   c.draw(round({{-12, -42}, {-10, -51}, {-1, -56}, {9, -52}, {13, -42}, {12, -29}, {5, -26}, {3, -38}, {-4, -44}}),
          shaded(cap, -56, -26), 1.5f);
@@ -102,9 +102,9 @@ void arm(Canvas& c, const Soldier& s) {
     }
     case Soldier::BOW: {
       Path bow = line({{-14, -27}, {-25, -17}, {-28, 0}, {-25, 17}, {-14, 27}});
-      c.stroke(bow, {4.8f, 0.5f, 0.5f, 0}, ink::black);
-      c.stroke(bow, {2.8f, 0.5f, 0.5f, 0}, s.tier > 3 ? kBrass : kTimber);
-      c.stroke(Path{{-14, -27}, {-4, 0}, {-14, 27}}, {0.9f, 1, 1, 0}, tone(0xf6ead2));
+      c.stroke(bow, tapered(4.8f, 0.5f, 0.5f), ink::black);
+      c.stroke(bow, tapered(2.8f, 0.5f, 0.5f), s.tier > 3 ? kBrass : kTimber);
+      c.stroke(Path{{-14, -27}, {-4, 0}, {-14, 27}}, even(0.9f), tone(0xf6ead2));
       rod(c, {-5, 0}, {-36, 0}, 1, tone(0xe0c89a));
       c.draw(Path{{-44, 0}, {-36, -3.4f}, {-36, 3.4f}}, kSteel, 1);
       hand(c, s, {-26, 1});
@@ -162,10 +162,10 @@ void horseBody(Canvas& c, const Soldier& s) {
   c.draw(Path{{-36, -27}, {-35, -34}, {-31, -28}}, hide, 1.1f);
   c.paint([](Vec2 p) { return oval(p, {-41.5f, -17}, {1.6f, 1.6f}); }, ink::black);
   // bridle and reins, then the cloth under the rider
-  c.stroke(line({{-48, -13}, {-42, -9}, {-37, -14}, {-36, -24}}), {1.6f, 1, 1, 0}, tone(0xb23322));
-  c.stroke(line({{-43, -9}, {-28, -6}, {-10, -4}}), {1.2f, 1, 1, 0}, kLeather);
+  c.stroke(line({{-48, -13}, {-42, -9}, {-37, -14}, {-36, -24}}), even(1.6f), tone(0xb23322));
+  c.stroke(line({{-43, -9}, {-28, -6}, {-10, -4}}), even(1.2f), kLeather);
   c.draw(round({{-10, -2}, {12, -3}, {15, 12}, {-11, 13}}), shaded(s.coat, -4, 15), 1.4f);
-  c.stroke(line({{-10, 10.5f}, {2, 12}, {14, 9.5f}}), {2, 1, 1, 0}, s.trim());
+  c.stroke(line({{-10, 10.5f}, {2, 12}, {14, 9.5f}}), even(2), s.trim());
   if (s.tier > 3) {
     c.draw(round({{-27, 0}, {-14, 0}, {-13, 15}, {-24, 14}, {-31, 4}}), shaded(s.trim(), 0, 16),
            1.3f);  // chest armour
@@ -173,9 +173,11 @@ void horseBody(Canvas& c, const Soldier& s) {
 }
 
 void horse(Canvas& c, const Soldier& s) {
-  for (float x : {-9.f, 23.f, -19.f, 14.f}) {
-    Canvas at = c.placed({x, 14}, 1);
-    horseLeg(at, lit(hideOf(s), x == -9 || x == 23 ? 0.72f : 1));
+  const Tone hide = hideOf(s);
+  const Tone dark = lit(hide, 0.72f);  // for the legs on the other side
+  for (auto [x, tint] : {std::pair{-9.f, dark}, {23.f, dark}, {-19.f, hide}, {14.f, hide}}) {
+    Canvas at = c.placed({x, 14});
+    horseLeg(at, tint);
   }
   horseBody(c, s);
 }
@@ -188,7 +190,7 @@ void adviserBody(Canvas& c, Tone robe) {
   c.draw(Path{{-10, -5}, {10, -5}, {10, -1}, {-10, -1}}, robe, 1);
   c.draw(Path::oval({-1, -39}, {11, 11.5f}), shaded(kSkin, -50, -20), 1.4f);
   c.paint([](Vec2 p) { return oval(p, {-7.5f, -38}, {1.3f, 1.9f}); }, ink::black);
-  c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, {1.5f, 0.6f, 1, 0}, ink::black);
+  c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, tapered(1.5f, 0.6f, 1), ink::black);
   c.draw(round({{-10, -34}, {-4, -33}, {-4, -27}, {-8, -19}, {-11, -26}}), ink::black, 0.8f);  // beard
   c.draw(round({{4, -46}, {11, -44}, {12, -32}, {6, -27}, {5, -36}}), ink::black, 0.8f);       // hair
   c.draw(Path{{-12, -45}, {-9, -60}, {9, -62}, {12, -44}}, shaded(lit(robe, 0.6f), -62, -44), 1.5f);
@@ -203,7 +205,7 @@ void adviserArm(Canvas& c, Tone robe) {
     c.draw(round({{-20, -2}, (tip + Vec2{-20, -2}) * 0.5f + side, tip, (tip + Vec2{-20, -2}) * 0.5f - side}),
            shaded(tone(0xfffaf0), -30, 20), 0.9f, tone(0x6a6a70));
   }
-  c.stroke(Path{{-20, -2}, {-13, 6}}, {2.4f, 1, 1, 0}, kTimber);
+  c.stroke(Path{{-20, -2}, {-13, 6}}, even(2.4f), kTimber);
   c.draw(round({{-5, -5}, {6, -4}, {4, 10}, {-6, 18}, {-14, 14}, {-13, 4}}), shaded(paler(robe, 0.5f), -6, 18), 1.3f);
   c.draw(Path::oval({-13, 6}, {3.6f, 3.6f}), kSkin, 1.1f);
 }
@@ -214,17 +216,17 @@ void soldier(Canvas& c, const Soldier& s) {
   c.shadow({0, 0}, {rides ? 40.f : 17.f, rides ? 7.f : 5.f}, 0.45f);
   float hip = rides ? -42.f : -25.f;
   if (rides) {
-    Canvas below = c.placed({0, -38}, 1);
+    Canvas below = c.placed({0, -38});
     horse(below, s);
   } else {
-    Canvas far = c.placed({5, hip}, 1);
+    Canvas far = c.placed({5, hip});
     leg(far, s);
   }
   Canvas near = c.placed({-4, rides ? hip + 2 : hip}, rides ? 0.85f : 1);
   leg(near, s);
-  Canvas trunk = c.placed({0, hip}, 1);
+  Canvas trunk = c.placed({0, hip});
   body(trunk, s);
-  Canvas shoulder = c.placed({1, hip - 18}, 1);
+  Canvas shoulder = c.placed({1, hip - 18});
   arm(shoulder, s);
 }
 
@@ -253,21 +255,24 @@ void figure(Canvas& c, const Options& o) {
 void march(Canvas& c, const Options& o) {
   constexpr int pictures = 20;
   Soldier s(o.number(102), o);
-  float t = float(std::atoi(o.words.back().c_str()) % pictures) / pictures * 6.2831853f;  // angle of the step
+  const int picture = std::atoi(o.words.back().c_str()) % pictures;
+  const float turn = float(picture) / pictures * 6.2831853f;  // all pictures are one turn of the legs
   float k = o.h() / 104;
   for (int i = 0; i < 3; ++i) {
     float x = o.w() * (0.2f + 0.3f * float(i));
-    float step = std::sin(t + float(i));
+    float step = std::sin(turn + float(i));
+    float lift = 3 * std::cos(turn + float(i));
     float size = o.has("right") ? -k : k;
     Canvas in = c.placed({x, o.h() - 6 * k}, size, k);
     in.shadow({0, 0}, {17, 5}, 0.4f);
-    Canvas far = in.placed({5 - 6 * step, -25 + 3 * std::max(0.f, -std::cos(t + float(i)))}, 1);
-    Canvas near = in.placed({-4 + 6 * step, -25 + 3 * std::min(0.f, -std::cos(t + float(i)))}, 1);
+    // Going back, the far foot sinks and the near one rises.
+    Canvas far = in.placed({5 - 6 * step, -25 - std::min(0.f, lift)});
+    Canvas near = in.placed({-4 + 6 * step, -25 - std::max(0.f, lift)});
     leg(far, s);
     leg(near, s);
-    Canvas trunk = in.placed({0, -25 - 1.5f * std::fabs(step)}, 1);
+    Canvas trunk = in.placed({0, -25 - 1.5f * std::fabs(step)});
     body(trunk, s);
-    Canvas shoulder = in.placed({1, -43 - 1.5f * std::fabs(step)}, 1);
+    Canvas shoulder = in.placed({1, -43 - 1.5f * std::fabs(step)});
     arm(shoulder, s);
   }
 }
@@ -295,11 +300,11 @@ void sheet(Canvas& c, const Options& o) {
   Soldier s(o.number(101), o);
   bool adviser = o.has("adviser");
   bool rides = s.kind == Soldier::RIDER && !adviser;
-  Canvas horses = c.placed({56, 38}, 1);
-  Canvas arms = c.placed({172, 38}, 1);
-  Canvas bodies = c.placed({16, 160}, 1);
-  Canvas legs = c.placed({62, 91}, 1);
-  Canvas horseLegs = c.placed({60, 130}, 1);
+  Canvas horses = c.placed({56, 38});
+  Canvas arms = c.placed({172, 38});
+  Canvas bodies = c.placed({16, 160});
+  Canvas legs = c.placed({62, 91});
+  Canvas horseLegs = c.placed({60, 130});
   if (rides) {
     horseBody(horses, s);
     horseLeg(horseLegs, hideOf(s));
@@ -355,13 +360,13 @@ void parade(Canvas& c, const Options& o) {
 void piece(Canvas& c, const Options& o) {
   int n = std::clamp(std::atoi(std::string(o.word(1)).c_str()), 1, 9) - 1;
   Options whole{{o.w() * 3, o.h() * 3}, {std::string(o.word(0))}};
-  Canvas in = c.placed({-o.w() * float(n % 3), -o.h() * float(n / 3)}, 1);
+  Canvas in = c.placed({-o.w() * float(n % 3), -o.h() * float(n / 3)});
   Vec2 middle{whole.w() / 2, whole.h() / 2};
   in.wash([&](Vec2 p) {
     return mix(tone(0xf0dfb4), tone(0xb98f52), smoothstep(0.2f, 1.1f, length(p - middle) / whole.w()));
   });
   Vec2 end{whole.w() - 8, whole.h() - 8};
-  in.stroke(Path{{8, 8}, {end.x, 8}, end, {8, end.y}}, {4, 1, 1, 0}, tone(0x8a5a2a), true);
+  in.outline(Path{{8, 8}, {end.x, 8}, end, {8, end.y}}, even(4), tone(0x8a5a2a));
   figure(in, whole);
 }
 

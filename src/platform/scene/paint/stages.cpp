@@ -20,12 +20,11 @@ struct Stage {
 };
 
 void glow(Canvas& c, Vec2 at, float reach, Tone colour) {
-  c.paint(
-      {at.x - reach, at.y - reach, 2 * reach, 2 * reach}, [](Vec2) { return -1.f; },
-      [=](Vec2 p) {
-        float far = length(p - at) / reach;
-        return faded(colour, colour[3] * (1 - smoothstep(0, 1, far)) * (1 - smoothstep(0, 1, far)));
-      });
+  constexpr auto everywhere = [](Vec2) { return -1.f; };
+  c.paint({at.x - reach, at.y - reach, 2 * reach, 2 * reach}, everywhere, [=](Vec2 p) {
+    float far = length(p - at) / reach;
+    return faded(colour, colour[3] * (1 - smoothstep(0, 1, far)) * (1 - smoothstep(0, 1, far)));
+  });
 }
 
 // Boards or slabs that run to a point at eye level.
@@ -44,8 +43,8 @@ void floorOf(Stage& s, float from, Tone base, float wide) {
 // A pole that stands upright, with a point of steel.
 void pike(Canvas& c, Vec2 at, float height, float lean = 0) {
   Vec2 end{at.x + lean, at.y - height};
-  c.stroke(Path{at, end}, {5, 1, 1, 0}, ink::black);
-  c.stroke(Path{at, end}, {3, 1, 1, 0}, town::timber);
+  c.stroke(Path{at, end}, even(5), ink::black);
+  c.stroke(Path{at, end}, even(3), town::timber);
   c.draw(Path{{end.x - 5, end.y + 2}, {end.x + lean * 0.15f, end.y - 24}, {end.x + 5, end.y + 2}, {end.x, end.y + 7}},
          gradient(tone(0xe6eef0), tone(0x7f8d92), end.y - 24, end.y + 7), 1.4f);
   c.draw(round({{end.x - 5, end.y + 5}, {end.x + 5, end.y + 5}, {end.x + 6, end.y + 20}, {end.x - 6, end.y + 20}}),
@@ -56,8 +55,8 @@ void pike(Canvas& c, Vec2 at, float height, float lean = 0) {
 void hanging(Canvas& c, Vec2 at, Size size, Tone colour, std::string_view text) {
   float half = size.width / 2;
   float foot = at.y + size.height;
-  c.stroke(Path{{at.x - half - 8, at.y}, {at.x + half + 8, at.y}}, {7, 1, 1, 0}, ink::black);
-  c.stroke(Path{{at.x - half - 7, at.y}, {at.x + half + 7, at.y}}, {4, 1, 1, 0}, ink::gold);
+  c.stroke(Path{{at.x - half - 8, at.y}, {at.x + half + 8, at.y}}, even(7), ink::black);
+  c.stroke(Path{{at.x - half - 7, at.y}, {at.x + half + 7, at.y}}, even(4), ink::gold);
   c.draw(
       Path{{at.x - half, at.y},
            {at.x + half, at.y},
@@ -71,7 +70,7 @@ void hanging(Canvas& c, Vec2 at, Size size, Tone colour, std::string_view text) 
            {at.x, foot - half * 0.7f - 9},
            {at.x + half - 5, foot - 10},
            {at.x + half - 5, at.y + 3}};
-  c.stroke(hem, {2, 1, 1, 0}, ink::gold);
+  c.stroke(hem, even(2), ink::gold);
   if (!text.empty()) c.write(text, {at.x, at.y + size.height * 0.4f}, {size.width * 0.72f, ink::lightGold, ink::gold});
 }
 
@@ -80,7 +79,7 @@ void brazier(Canvas& c, Vec2 at, float size) {
   glow(c, {at.x, at.y - 70 * size}, 150 * size, tone(0xffa848, 0.55f));
   Canvas in = c.placed(at, size);
   in.shadow({0, 0}, {30, 7}, 0.5f);
-  for (float x : {-18.f, 0.f, 18.f}) in.stroke(Path{{x * 0.7f, -34}, {x * 1.3f, 0}}, {5, 1, 0.8f, 0}, ink::black);
+  for (float x : {-18.f, 0.f, 18.f}) in.stroke(Path{{x * 0.7f, -34}, {x * 1.3f, 0}}, tapered(5, 1, 0.8f), ink::black);
   drawThing(in, "fire", {0, -62}, 56);
   in.draw(Path::curve({{-30, -48}, {30, -48}, {22, -28}, {0, -22}, {-22, -28}}), shaded(tone(0x8a6a3a), -50, -20), 2);
 }
@@ -97,7 +96,7 @@ void pillar(Canvas& c, float x, float top, float foot, float half) {
   c.draw(Path::rectangle({x - half * 1.3f, foot - half * 0.5f, 2.6f * half, half}),
          gradient(tone(0xc9bda2), tone(0x766c58), foot - half * 0.5f, foot + half * 0.5f), 1.8f);
   for (float y : {top + half * 2, top + half * 2.5f})
-    c.stroke(Path{{x - half, y}, {x + half, y}}, {half * 0.16f, 1, 1, 0}, ink::gold);
+    c.stroke(Path{{x - half, y}, {x + half, y}}, even(half * 0.16f), ink::gold);
 }
 
 // A folding screen on which mountains and the sun are painted.
@@ -191,7 +190,7 @@ void entrance(Canvas& c, float eaves, float floor) {
                                 {side * 70, -80}});
     c.draw(
         curtain, [=](Vec2 p) { return lit(tone(0xa83a24), 0.75f + 0.3f * std::sin(p.x * 0.2f + p.y * 0.03f)); }, 2);
-    c.stroke(line({{side * 78, -34}, {side * 112, -26}, {side * 146, -36}}), {6, 1, 1, 0}, ink::gold);
+    c.stroke(line({{side * 78, -34}, {side * 112, -26}, {side * 146, -36}}), even(6), ink::gold);
   }
 }
 
@@ -227,7 +226,7 @@ void council(Canvas& canvas, const Options& o) {
   constexpr Tone cloth = tone(0xc99a5e);
   s.wash(s.top, floor, [](Vec2 p) {
     float fold = 0.5f + 0.5f * std::sin(p.x * 0.085f + 0.6f * std::sin(p.x * 0.021f));
-    float light = 1 - smoothstep(60, 400, length(p - Vec2{0, 0}));
+    float light = 1 - smoothstep(60, 400, length(p));
     return lit(mix(lit(cloth, 0.42f), cloth, 0.35f + 0.65f * light), 0.82f + 0.22f * fold);
   });
   s.wash(s.top, eaves, [=, top = s.top](Vec2 p) {  // the roof runs together above the middle
@@ -241,7 +240,7 @@ void council(Canvas& canvas, const Options& o) {
                {{x, eaves - 6}, {x + 40, eaves - 6}, {x + 38, eaves + 18}, {x + 20, eaves + 30}, {x + 2, eaves + 18}}),
            gradient(tone(0xb8321f), tone(0x7a1c12), eaves - 6, eaves + 30), 1.6f);
   }
-  c.stroke(Path{{-320, eaves - 4}, {320, eaves - 4}}, {7, 1, 1, 0}, ink::gold);
+  c.stroke(Path{{-320, eaves - 4}, {320, eaves - 4}}, even(7), ink::gold);
   entrance(c, eaves, floor);
   floorOf(s, floor, tone(0x8a6444), 90);
   c.draw(
@@ -280,8 +279,8 @@ void smoke(Canvas& c, Vec2 from, float size) {
 }
 
 void tornBanner(Canvas& c, float foot) {
-  c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, {9, 1, 0.8f, 0}, ink::black);
-  c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, {6, 1, 0.8f, 0}, town::timber);
+  c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, tapered(9, 1, 0.8f), ink::black);
+  c.stroke(Path{{0, foot - 4}, {14, foot - 214}}, tapered(6, 1, 0.8f), town::timber);
   c.draw(
       Path::curve({{14, foot - 206},
                    {62, foot - 196},
@@ -313,20 +312,20 @@ void aftermath(Canvas& canvas, const Options& o) {
     glow(c, {x, y}, 46 * size, tone(0xff8a3a, 0.8f));
     drawThing(c, "fire", {x, y - 8 * size}, 34 * size);
   }
-  float foot = 94;  // of a banner whose cloth is where the lowest strips show it
+  float foot = 94;  // of the banner in the middle: its cloth is seen on the lowest page, too
   float high = s.bottom - land;
   auto size = [=](float y) { return 0.35f + 0.75f * (y - land) / high; };
   for (int i = 0; i < 34; ++i) {  // arrows and pikes in the ground, from the back to the front
     Vec2 at{-310 + 620 * chance(i, 91), land + 24 + high * float(i) / 34};
     float k = size(at.y);
     float lean = (chance(i, 93) - 0.5f) * 60;
-    if (std::fabs(at.x) < 150 && std::fabs(at.y - foot) < 40) continue;
+    if (std::fabs(at.x) < 150 && std::fabs(at.y - foot) < 40) continue;  // the banner stands there
     Canvas in = c.placed(at, k);
     if (i % 4 == 0) {
       pike(in, {}, 96, lean);
       continue;
     }
-    in.stroke(Path{{}, {-lean * 0.4f, -34}}, {2.4f, 1, 1, 0}, tone(0x2a1a12));
+    in.stroke(Path{{}, {-lean * 0.4f, -34}}, even(2.4f), tone(0x2a1a12));
     in.draw(Path{{-lean * 0.28f - 2.8f, -26},
                  {-lean * 0.4f - 2.8f, -40},
                  {-lean * 0.4f + 2.8f, -40},
@@ -357,7 +356,7 @@ void aftermath(Canvas& canvas, const Options& o) {
   for (auto [x, y, k] :
        {std::tuple{-70.f, land - 40, 0.5f}, {-34.f, land - 62, 0.36f}, {10.f, land - 44, 0.3f}}) {  // crows
     Canvas bird = c.placed({x, y}, k);
-    bird.stroke(line({{-34, -14}, {-16, -10}, {0, 0}, {17, -12}, {36, -10}}), {7, 0.1f, 0.1f, 0}, tone(0x1c1418));
+    bird.stroke(line({{-34, -14}, {-16, -10}, {0, 0}, {17, -12}, {36, -10}}), tapered(7, 0.1f, 0.1f), tone(0x1c1418));
   }
   vignette(canvas, o.size, 0.6f, tone(0x140a10));
 }
@@ -387,8 +386,7 @@ void arena(Canvas& canvas, const Options& o) {
   c.draw(Path::oval(middle + Vec2{0, 30}, half), gradient(tone(0x8a3a26), tone(0x4a1c12), 90, 200), 2.4f);
   c.draw(Path::oval(middle, half), gradient(tone(0xcfc0a0), tone(0xefe2c0), -10, 160), 2.4f);
   for (float part : {0.93f, 0.6f}) {
-    c.stroke(Path::oval(middle, half * part), {part > 0.9f ? 9.f : 4.f, 1, 1, 0}, part > 0.9f ? ink::red : ink::gold,
-             true);
+    c.outline(Path::oval(middle, half * part), even(part > 0.9f ? 9.f : 4.f), part > 0.9f ? ink::red : ink::gold);
   }
   for (float side : {-1.f, 1.f}) c.shadow({side * 58, 58}, {34, 8}, 0.45f);
   man("305", {-58, 60}, 1, -1);
@@ -449,7 +447,7 @@ void market(Canvas& canvas, const Options& o) {
     }
   }
   for (auto [y, sag, size] : {std::tuple{-176.f, 30.f, 30.f}, {-232.f, 46.f, 44.f}}) {  // lanterns over the street
-    c.stroke(line({{-330, y}, {0, y + sag}, {330, y}}), {2.4f, 1, 1, 0}, tone(0x4a2c1a));
+    c.stroke(line({{-330, y}, {0, y + sag}, {330, y}}), even(2.4f), tone(0x4a2c1a));
     for (float x = -260; x < 270; x += 130) {
       Vec2 at{x, y + sag * (1 - x * x / 108900) + size * 0.5f};
       glow(c, at, size * 1.4f, tone(0xffb050, 0.5f));
@@ -491,7 +489,7 @@ void hearth(Canvas& c, float top) {
 void anvil(Canvas& c) {
   c.shadow({0, 236}, {120, 20}, 0.6f);
   c.draw(Path{{-62, 182}, {62, 182}, {74, 238}, {-74, 238}}, gradient(tone(0xa06c40), tone(0x5a3620), 182, 238), 2.4f);
-  c.stroke(Path{{-67, 206}, {67, 206}}, {6, 1, 1, 0}, tone(0x2a2a2c));
+  c.stroke(Path{{-67, 206}, {67, 206}}, even(6), tone(0x2a2a2c));
   c.draw(Path::curve({{-128, 128},
                       {-70, 124},
                       {92, 124},
@@ -504,17 +502,17 @@ void anvil(Canvas& c) {
                       {-44, 154},
                       {-84, 150}}),
          gradient(tone(0xb8c0c4), tone(0x3e4448), 122, 186), 2.6f);
-  c.stroke(Path{{-60, 128}, {86, 128}}, {3, 1, 1, 0}, tone(0xffffff, 0.7f));
-  c.stroke(Path{{-96, 120}, {70, 118}}, {13, 0.3f, 1, 0}, ink::black);
-  c.stroke(Path{{-92, 120}, {68, 118}}, {9, 0.2f, 1, 0}, tone(0xff7a24));
-  c.stroke(Path{{-80, 119}, {40, 118}}, {4, 0.2f, 0.6f, 0}, tone(0xfff0a8));
-  c.stroke(Path{{70, 118}, {112, 116}}, {10, 1, 1, 0}, ink::wood);
+  c.stroke(Path{{-60, 128}, {86, 128}}, even(3), tone(0xffffff, 0.7f));
+  c.stroke(Path{{-96, 120}, {70, 118}}, tapered(13, 0.3f, 1), ink::black);
+  c.stroke(Path{{-92, 120}, {68, 118}}, tapered(9, 0.2f, 1), tone(0xff7a24));
+  c.stroke(Path{{-80, 119}, {40, 118}}, tapered(4, 0.2f, 0.6f), tone(0xfff0a8));
+  c.stroke(Path{{70, 118}, {112, 116}}, even(10), ink::wood);
   glow(c, {-20, 116}, 120, tone(0xffa040, 0.55f));
   for (int i = 0; i < 26; ++i) {  // sparks
     Vec2 from{-20, 112};
     Vec2 to{-20 + 260 * (chance(i, 7) - 0.5f), 108 - 130 * chance(i, 9)};
     Vec2 at = from + (to - from) * (0.5f + 0.5f * chance(i, 11));
-    c.stroke(Path{at, at + (to - from) * 0.05f}, {2.6f, 1, 0.2f, 0},
+    c.stroke(Path{at, at + (to - from) * 0.05f}, tapered(2.6f, 1, 0.2f),
              mix(tone(0xffe28a), tone(0xff8a30), chance(i, 13)));
   }
 }
@@ -547,7 +545,7 @@ void smithy(Canvas& canvas, const Options& o) {
   c.shadow({-226, 122}, {58, 14}, 0.5f);
   drawThing(c, "armour", {-226, 64}, 118);
   c.draw(Path{{184, 34}, {272, 34}, {264, 118}, {192, 118}}, shaded(tone(0x8a5a34), 20, 130), 2.2f);  // a tub of water
-  for (float y : {54.f, 98.f}) c.stroke(Path{{187, y}, {269, y}}, {5, 1, 1, 0}, tone(0x2a2a2c));
+  for (float y : {54.f, 98.f}) c.stroke(Path{{187, y}, {269, y}}, even(5), tone(0x2a2a2c));
   c.draw(Path::oval({228, 34}, {44, 11}), gradient(tone(0x9fc4c8), tone(0x35606c), 22, 46), 2);
   anvil(c);
   drawThing(c, "hammer", {164, 172}, 70);
@@ -578,7 +576,7 @@ void swags(Canvas& c, float y, float deep, int count, Tone colour) {
                    {m, y + deep - 3},
                    {x + wide * 0.8f, y + deep * 0.72f},
                    {x + wide, y + 4}}),
-             {4, 1, 1, 0}, ink::gold);
+             even(4), ink::gold);
   }
 }
 
@@ -601,7 +599,7 @@ void curtain(Canvas& c, float side, float top, float foot) {
       2.4f);
   c.draw(Path::oval({side * 300, foot - 250}, {30, 9}),
          gradient(ink::lightGold, tone(0x9a6a22), foot - 260, foot - 240), 1.8f);
-  c.stroke(line({{side * 278, foot - 246}, {side * 272, foot - 200}}), {7, 0.5f, 1.6f, 0}, ink::gold);
+  c.stroke(line({{side * 278, foot - 246}, {side * 272, foot - 200}}), tapered(7, 0.5f, 1.6f), ink::gold);
 }
 
 // The stage of a feast, on which whatever an event is about stands: boards with a carpet before a painted cloth.
@@ -642,7 +640,7 @@ void theatre(Canvas& canvas, const Options& o) {
     c.paint([=](Vec2 p) { return std::fabs(p.x - x) * 0.6f + std::fabs(p.y + 561) - 8; }, ink::gold);
   for (auto [x, y, size] : {std::tuple{160.f, -400.f, 78.f}, {262.f, -350.f, 96.f}}) {
     for (float side : {-1.f, 1.f}) {
-      c.stroke(Path{{side * x, -548}, {side * x, y - size / 2}}, {2.4f, 1, 1, 0}, ink::gold);
+      c.stroke(Path{{side * x, -548}, {side * x, y - size / 2}}, even(2.4f), ink::gold);
       glow(c, {side * x, y}, size * 1.5f, tone(0xffb050, 0.6f));
       drawThing(c, "lantern", {side * x, y}, size);
     }
@@ -665,7 +663,7 @@ void table(Canvas& c, const Options& o) {
   for (float side : {0.06f, 0.94f}) leg(w * side, 12, foot, 1);
   c.draw(Path::rectangle({w * 0.03f, deep, w * 0.94f, 24}), gradient(tone(0x7a3c22), tone(0x42200f), deep, deep + 24),
          2);
-  c.stroke(Path{{w * 0.05f, deep + 16}, {w * 0.95f, deep + 16}}, {2.4f, 1, 1, 0}, ink::gold);
+  c.stroke(Path{{w * 0.05f, deep + 16}, {w * 0.95f, deep + 16}}, even(2.4f), ink::gold);
   c.draw(
       Path{{w * 0.08f, 3}, {w * 0.92f, 3}, {w - 3, deep}, {3, deep}},
       [=](Vec2 p) {
@@ -689,7 +687,7 @@ void wheelStand(Canvas& c, const Options& o) {
              {m + side * (m * 0.78f), base + 6},
              {m + side * (m * 0.6f), base + 6}},
         [=](Vec2 p) { return lit(tone(0x8a5430), 0.6f + 0.5f * within01((m - std::fabs(p.x - m)) / m)); }, 2.4f);
-    c.stroke(Path{{m + side * (m * 0.575f), base - 16}, {m + side * (m * 0.775f), base - 16}}, {9, 1, 1, 0}, ink::gold);
+    c.stroke(Path{{m + side * (m * 0.575f), base - 16}, {m + side * (m * 0.775f), base - 16}}, even(9), ink::gold);
   }
   c.draw(Path{{24, base}, {o.w() - 24, base}, {o.w() - 8, foot}, {8, foot}},
          gradient(tone(0x7a4a2a), tone(0x3a1f12), base, foot), 2.4f);

@@ -7,7 +7,7 @@ namespace paint {
 using namespace stuff;
 
 void shine(Canvas& c, const std::vector<Vec2>& along, float width) {
-  c.stroke(line(along), {width, 0.2f, 0.2f, 0.2f}, tone(0xffffff, 0.6f));
+  c.stroke(line(along), tapered(width, 0.2f, 0.2f).trembling(0.2f), tone(0xffffff, 0.6f));
 }
 
 void coin(Canvas& c, Vec2 m, float r, Tone metal) {
@@ -20,7 +20,7 @@ void coin(Canvas& c, Vec2 m, float r, Tone metal) {
 }
 
 void tassel(Canvas& c, Vec2 at, float length, Tone colour) {
-  c.stroke(line({at, {at.x + 1, at.y + length * 0.4f}}), {2, 1, 1, 0}, lit(colour, 0.6f));
+  c.stroke(line({at, {at.x + 1, at.y + length * 0.4f}}), even(2), lit(colour, 0.6f));
   const float thick = std::min(1.f, length / 15);  // a short one is slender, too
   const float x = at.x + 0.5f;
   const float top = at.y + length * 0.4f;
@@ -28,7 +28,7 @@ void tassel(Canvas& c, Vec2 at, float length, Tone colour) {
   c.draw(Path{{x - 2 * thick, top}, {x + 2 * thick, top}, {x + 4.2f * thick, end}, {x - 4.2f * thick, end}},
          shiny(colour, at.y, end), 1.2f);
   for (float side : {-1.f, 1.f}) {
-    c.stroke(Path{{x + side * 0.7f * thick, top + 1}, {x + side * 1.5f * thick, end - 0.5f}}, {0.7f, 1, 1, 0},
+    c.stroke(Path{{x + side * 0.7f * thick, top + 1}, {x + side * 1.5f * thick, end - 0.5f}}, even(0.7f),
              lit(colour, 0.5f));
   }
   c.draw(Path::oval({x, top}, {2.2f * thick, 1.6f * thick}), brass, 0.9f);
@@ -47,8 +47,9 @@ bool isThing(std::string_view name) { return thingNamed(name); }
 bool drawThing(Canvas& canvas, std::string_view name, Vec2 centre, float size) {
   const Thing* thing = thingNamed(name);
   if (!thing) return false;
-  Canvas inner = canvas.placed(centre, size / 62);
-  if (size > 62) inner.setOutline(std::sqrt(62 / size));  // a large thing isn't drawn with a thicker brush
+  constexpr float square = 62;  // from -30 to 30, and the outline
+  Canvas inner = canvas.placed(centre, size / square);
+  if (size > square) inner.scaleOutlines(std::sqrt(square / size));  // a large thing isn't drawn with a thicker brush
   thing->draw(inner);
   return true;
 }
