@@ -47,7 +47,8 @@ class Finish {
     constexpr float rise = 1 / (0.3f * kRate);  // each sample: what was softened is as loud as before after 0.3 s
     constexpr float fade = 1 / (0.03f * kRate);
     constexpr float gapKept = 0.996f;
-    const bool isBent = piecesToBend_ > 0 && piecesToBend_--;
+    const bool isBent = piecesToBend_ > 0;
+    if (isBent) --piecesToBend_;
     const float wanted = isSilent ? 0 : room;
     for (int at = 0; at + speakers <= count; at += speakers) {
       loudness_ += std::clamp(wanted - loudness_, -room * fade, room * fade);
@@ -249,7 +250,9 @@ bool Audio::isMusicPlaying() const { return state->open && (Mix_PlayingMusic() |
 int Audio::playEffect(const std::string& path) {
   Mix_Chunk* effect = state->open ? state->effect(path) : nullptr;
   int channel = effect ? Mix_PlayChannel(-1, effect, 0) : -1;
-  return channel < 0 ? 0 : state->ids[channel] = ++state->lastId;
+  if (channel < 0) return 0;
+  state->ids[channel] = ++state->lastId;
+  return state->lastId;
 }
 
 void Audio::stopEffect(int id) {

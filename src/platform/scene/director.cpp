@@ -71,7 +71,10 @@ void renewGraphics() {
 
 // Hears of the app's sleep at once, not with the next frame: the graphics context may be gone by then.
 int noticeSleep(void*, SDL_Event* e) {
-  if (e->type == SDL_APP_WILLENTERBACKGROUND && !std::exchange(state.isCovered, true)) Texture::saveAll();
+  if (e->type == SDL_APP_WILLENTERBACKGROUND) {
+    if (!state.isCovered) Texture::saveAll();
+    state.isCovered = true;
+  }
   if (e->type == SDL_APP_DIDENTERBACKGROUND) state.isAsleep = true;
   if (e->type == SDL_APP_DIDENTERFOREGROUND) state.isCovered = state.isAsleep = false;
   return 0;
@@ -96,7 +99,8 @@ SDL_Rect firstWindow() {
   SDL_GetDisplayUsableBounds(0, &room);
   const int highest = room.h - titleHeight;
   const KeyValueStore& settings = KeyValueStore::settings();
-  const int height = std::clamp(int(settings.getInteger(kHeightKey, highest - highest % 3)), 1, highest);
+  const int wanted = highest - highest % 3;  // so that the width, two thirds of it, is whole
+  const int height = std::clamp(int(settings.getInteger(kHeightKey, wanted)), 1, highest);
   return {0, 0, std::clamp(int(settings.getInteger(kWidthKey, height * 2 / 3)), 1, room.w), height};
 }
 
@@ -324,7 +328,8 @@ void Director::runScene(std::shared_ptr<Node> scene) {
   auto old = std::exchange(state.scene, std::move(scene));
   if (old) old->endScene();
   if (state.scene) state.scene->beginScene();
-  if (!old || !state.scene) Node::releaseRemoved();
+  const bool isWithinFrame = old && state.scene;  // which lets go of the old scene at its end
+  if (!isWithinFrame) Node::releaseRemoved();
 }
 
 Node* Director::scene() { return state.scene.get(); }

@@ -10,7 +10,7 @@ class DrawCalls {
  public:
   void arrange(const DrawList& list, const Rect& seen);
   std::span<const Vertex> vertices() const { return {vertices_.data(), used_}; }
-  const std::vector<Batch>& calls() const { return calls_; }  // their quads count in vertices()
+  const std::vector<Batch>& calls() const { return calls_; }  // `first` is a quad of vertices()
 
  private:
   struct Box {

@@ -127,14 +127,20 @@ void EditBox::type(std::string_view text) {
     --room;
   }
   // Android's keyboards write a word's letters, and take all of them back for the characters that the player chooses.
-  if (PhoneBridge::current().phone() == Phone::ANDROID)
-    unfit_ = std::ranges::any_of(text, continuesCharacter) ? 0 : unfit_ + int(text.size());
+  // So letters that found no room are counted, as erase() must not take back others in their place.
+  if (PhoneBridge::current().phone() == Phone::ANDROID) {
+    const bool areLetters = std::ranges::none_of(text, continuesCharacter);
+    unfit_ = areLetters ? unfit_ + int(text.size()) : 0;
+  }
   replace(caretAt_, caretAt_, taken);
 }
 
 void EditBox::erase() {
-  if (unfit_ > 0) return void(--unfit_);  // or else what stands before the word would go
-  replace(startOfCharacter(caretAt_), caretAt_);
+  if (unfit_ > 0) {
+    --unfit_;
+  } else {
+    replace(startOfCharacter(caretAt_), caretAt_);
+  }
 }
 
 void EditBox::eraseNext() { replace(caretAt_, endOfCharacter(caretAt_)); }
@@ -188,8 +194,10 @@ void EditBox::onExit() {
 }
 
 void EditBox::touched(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Release && event.aim != TouchEvent::Missed)
-    open(first_ + closest(shown_->caretPlaces(), shown_->toLocal(event.at), [](auto&) { return true; })->at);
+  if (event.kind == TouchEvent::Release && event.aim != TouchEvent::Missed) {
+    const std::vector<Text::CaretPlace> places = shown_->caretPlaces();
+    open(first_ + closest(places, shown_->toLocal(event.at), [](auto&) { return true; })->at);
+  }
   Sprite::touched(event);
 }
 
@@ -214,9 +222,10 @@ void EditBox::showText() {
   const bool isLow = lines == 1 && room > 0;
   const bool isWritten = isOpen();
   if (isLow && isWritten) {
-    const size_t last = all.size() - endThatFits(all, size, room).size();
-    first_ = std::max(std::min({first_, caretAt_, last}),
-                      caretAt_ - endThatFits(all.substr(0, caretAt_), size, room).size());
+    const size_t beforeCaret = endThatFits(all.substr(0, caretAt_), size, room).size();
+    const size_t least = caretAt_ - beforeCaret;                           // or else the caret would be out of sight
+    const size_t most = all.size() - endThatFits(all, size, room).size();  // or else some room would stay free
+    first_ = std::max(std::min({first_, caretAt_, most}), least);
   } else {
     first_ = 0;
   }

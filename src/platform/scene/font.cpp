@@ -157,6 +157,7 @@ Font::Font(std::string_view name) : name_(name), files_(std::make_unique<FontFil
 
 Font::~Font() = default;
 
+// As layouts count on: at the usual size of 22 a line is 29 units high.
 float Font::lineHeight(float fontSize) { return std::round(fontSize * 29 / 22); }
 float Font::baseline(float fontSize) { return std::round(fontSize * 0.31f); }
 
@@ -173,7 +174,8 @@ const Font::Character& Font::look(char32_t c) {
     if (!glyph || FT_Get_Advance(face, glyph, FT_LOAD_NO_SCALE, &advance) != 0) continue;
     return found = {std::clamp(float(advance) / float(std::max<int>(face->units_per_EM, 1)), 0.f, 4.f), int(i)};
   }
-  return found = {c < 0x2e80 ? 0.6f : 1.f, c == ' ' ? kNoInk : kBox};
+  constexpr char32_t firstChinese = 0x2e80;
+  return found = {c < firstChinese ? 0.6f : 1.f, c == ' ' ? kNoInk : kBox};
 }
 
 GlyphPicture Font::draw(char32_t c, int pixels) {

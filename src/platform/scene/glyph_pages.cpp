@@ -73,9 +73,9 @@ void GlyphPage::empty() {
 
 GlyphPage* GlyphPages::take(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
                             std::vector<Glyph>& glyphs) {
-  const auto oldest = pages.rend() - (pages.size() > 1);  // takes no new characters, so that it gets out of use
-  for (auto page = pages.rbegin(); page != oldest; ++page)
-    if ((*page)->add(font, pixels, rim, text, glyphs)) return page->get();
+  const size_t first = pages.size() > 1 ? 1 : 0;  // the oldest takes no new characters, so that it gets out of use
+  for (size_t i = pages.size(); i > first; --i)
+    if (pages[i - 1]->add(font, pixels, rim, text, glyphs)) return pages[i - 1].get();
   auto next = std::ranges::min_element(pages, {}, [](auto& page) { return page->lastUse_; });
   // While there are few pages, one that the last picture has used stays.
   const uint32_t inUse = pages.size() < kWantedPages ? pass - 1 : pass;

@@ -21,8 +21,8 @@ class Keyboard {
   static void confirm() { close(true); }        // the writing ends, with what was written
   static void pressed(const std::string& key);  // "D", "F1", "0" ...
   static void released(const std::string& key);
-  static void tappedAt(Vec2 at);  // a tap beside the open box ends the writing
-  static void leave();            // so does what comes up in front of the box; either confirms what was written
+  static void tappedAt(Vec2 at);  // a tap beside the open box ends the writing, and confirms what was written
+  static void leave();            // the same, for what comes up in front of the box
 
   // Hears when a key comes up that didn't write. Keys typed right after a box has closed count as writing, too.
   static void onReleased(const Handler<void(const std::string&)>& call);

@@ -37,6 +37,7 @@ bool has(const LayoutElement& line, std::string_view key) {
   return std::any_of(line.properties.begin(), line.properties.end(), [=](auto& p) { return p.kind->key == key; });
 }
 
+// Far above all tags that code gives its own actions.
 int tagOf(std::string_view timeline) { return int(std::hash<std::string_view>{}(timeline)&0x3fffffff) | 0x40000000; }
 
 const LayoutElement* find(const LayoutFile* file, std::string_view timeline) {
@@ -138,7 +139,9 @@ bool Layout::play(Node& root, std::string_view name, const Handler<void()>& done
   stop(root, name);
   Timeline timeline(*file, *element, root);
   timeline.run(tagOf(name));
-  if (!timeline.loops()) timeline.firstMoved(root).run(act::after(timeline.duration(), done), tagOf(name));
+  if (timeline.loops()) return true;
+  Node& teller = timeline.firstMoved(root);  // if it is taken away, no end is told
+  teller.run(act::after(timeline.duration(), done), tagOf(name));
   return true;
 }
 

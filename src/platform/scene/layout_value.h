@@ -26,7 +26,7 @@ Size size(std::string_view text, Size outer);          // 12x50%, or top-160 for
 Vec2 point(std::string_view text);
 Vec2 place(std::string_view text, const Node& of);  // 12,50%  center,top-8: in what lies around the widget
 Size room(const Node& of);                          // what lies around the widget
-Insets insets(std::string_view text);               // one for all sides; sides,ends; left,bottom,right,top
+Insets insets(std::string_view text);               // one for all; sides,top and bottom; left,bottom,right,top
 std::string pictureName(std::string_view text);     // ".png" may be left out
 Frame picture(std::string_view text);
 

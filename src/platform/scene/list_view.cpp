@@ -243,7 +243,7 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
   rows_ = draw ? std::optional(std::max(0, count)) : std::nullopt;
   if (!draw) show({});
   if (isVisible()) eachBeside(*this, BesideList::Empty, [&](Node& text) { text.setVisible(draw && count == 0); });
-  isOutdated_ = draw.alive();
+  isOutdated_ = draw.alive();  // if the owner of `draw` is gone, there is nothing to lay out
   if (draw) {
     layOut();
   } else {

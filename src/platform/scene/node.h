@@ -240,8 +240,8 @@ class Node : public std::enable_shared_from_this<Node> {
   bool hitTest(Vec2 world) const;                              // also of a hidden node
   const TouchArea* touchArea() const { return touch_.get(); }  // null while the node has nothing to do with touches
   TouchArea* touchArea() { return touch_.get(); }
-  void setDrawnFor(DrawnFor what);
-  void setTapSafe(bool on);  // TouchArea::isSafe
+  void setDrawnFor(DrawnFor what);  // what the player reads beside the node before he presses it
+  void setTapSafe(bool on);         // a press decides nothing: it only shows or gives something
   // Hears of fingers anywhere on the screen, unless a node in front has taken them. To a press the handler answers
   // whether it follows the finger: if not, it hears no more of it.
   void watchTouches(const Handler<FollowsFinger(const TouchEvent&)>& call);

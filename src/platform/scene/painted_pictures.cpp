@@ -136,7 +136,8 @@ Frame PaintedPictures::find(std::string_view name) {
   float pixels = pixelsPerUnit(*style);
   const float caps = style->look->caps;
   std::string file;  // that the build has painted
-  if (pixels > 1 && state->prepainted.contains(pictureStem(name))) file = findImage(paint::prepaintedFile(*style));
+  const bool isFineScreen = pixels > 1;  // another one has no use for that many pixels
+  if (isFineScreen && state->prepainted.contains(pictureStem(name))) file = findImage(paint::prepaintedFile(*style));
   if (!file.empty()) pixels = paint::viewDetail;
   auto [width, height] = paint::pixelsOf(*style, pixels);
   Rect whole{0, 0, float(width), float(height)};

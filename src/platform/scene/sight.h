@@ -22,7 +22,7 @@ class Sight {
     double since;
     bool isPlayersDoing;  // it came there with his tap, or the answer to that
   };
-  Found find(Vec2 place, bool hasTapped) const;
+  Found find(Vec2 place, bool hasTappedIt) const;
 
  private:
   struct Thing {

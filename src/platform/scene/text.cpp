@@ -115,7 +115,10 @@ void Text::setOwnColor(Color color) {
   markChanged();
 }
 
-bool Text::isOnPaper() const { return lightness(ownColor_) <= 105; }
+bool Text::isOnPaper() const {
+  constexpr int lightestInk = 105;
+  return lightness(ownColor_) <= lightestInk;
+}
 
 void Text::setColor(Color color) {
   if (color != ownColor_) color = isOnPaper() ? onPaper(color) : onDark(color);
@@ -334,11 +337,12 @@ void Text::needGlyphs() {
 }
 
 void Text::prepare(uint32_t pass) {
+  constexpr float quarters = 4;  // of a pixel, in which the pages count rims
   float pixels = isInLayout() ? Screen::pixelsPerLayoutUnit() : Screen::pixelsPerUnit();
   if (!page_ || page_->edition() != edition_ || pixels != pixels_) {
     pixels_ = pixels;
     for (int tries = 0; tries < 5; ++tries, pixels_ /= 2) {  // a text that is too much for a page is drawn coarser
-      int rim = outline_ > 0 ? std::max(1, int(std::lround(outline_ * pixels_ * 4))) : 0;
+      int rim = outline_ > 0 ? std::max(1, int(std::lround(outline_ * pixels_ * quarters))) : 0;
       page_ = GlyphPages::take(*font_, std::max(1, int(std::lround(shownSize_ * pixels_))), rim, characters_, pass,
                                glyphs_);
       if (page_) break;

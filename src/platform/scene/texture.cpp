@@ -249,7 +249,8 @@ void Texture::unloadUnused(int64_t most) {
   if (bytes <= most) return;
   std::vector<Texture*> unused;
   for (Texture* t : textures) {
-    if (!t->isUnloaded_ && t->parts_.size() == 1 && t->isFilled() && !t->isBroken_ &&
+    const bool isOnePicture = t->parts_.size() == 1;  // what several share stays
+    if (!t->isUnloaded_ && isOnePicture && t->isFilled() && !t->isBroken_ &&
         Clock::secondsAwake() - t->drawnAt_ > longestUnseen)
       unused.push_back(t);
   }

@@ -45,7 +45,7 @@ std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
     if (Size size = imageSize(path); size.width > 0) {
       auto texture = Texture::empty(int(size.width), int(size.height));
       texture->fill(0, 0, [path] {
-        std::string fault;
+        std::string fault;  // the texture itself tells that the file is damaged
         return readImage(path, fault);
       });
       add(key, texture);

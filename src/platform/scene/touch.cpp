@@ -164,7 +164,8 @@ const Tap* lastTap(Vec2 at) {
 // gone, he decides nothing until he pauses, or the new thing has lain there for as long as Sight remembers.
 TouchEvent::Aim aimAt(Vec2 at) {
   const Tap* last = lastTap(at);
-  const auto [since, isPlayersDoing] = state->sight.find(at, last && state->sight.at(at).isSameOffer(last->meant));
+  const bool hasTappedIt = last && state->sight.at(at).isSameOffer(last->meant);
+  const auto [since, isPlayersDoing] = state->sight.find(at, hasTappedIt);
   const double now = Clock::secondsAwake();
   const double seen = now - since;
   const bool isDouble = !state->taps.empty() && now - state->taps.back().ended < kDoubleTap;
@@ -210,7 +211,8 @@ bool isAsRead(Node& taker, const Finger& f) {
   PressMeaning& then = taker.touchArea()->pressed;
   PressMeaning now = PressMeaning::of(taker);
   if (now == then || !now.call.meansSame(then.call)) return true;
-  if (!now.isSameOffer(then) || state->sight.find(f.start, true).since > f.began) return false;
+  constexpr bool hasTappedIt = true;
+  if (!now.isSameOffer(then) || state->sight.find(f.start, hasTappedIt).since > f.began) return false;
   then = now;
   return true;
 }

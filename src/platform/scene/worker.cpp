@@ -62,9 +62,10 @@ struct State {
       Job& job = jobs[next++];
       ++busy;
       lock.unlock();
-      int64_t bytes = job.work();
+      const int64_t bytes = job.work();
       lock.lock();
-      ahead += job.bytes = bytes;
+      job.bytes = bytes;
+      ahead += bytes;
       job.isDone = true;
       --busy;
       if (isIdle()) changed.notify_all();

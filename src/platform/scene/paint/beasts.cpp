@@ -161,9 +161,7 @@ void icon(Canvas& c, const Options& o) {
   Bull b(o);
   Vec2 m = o.centre();
   c.paint([=](Vec2 p) { return box(p, m, m, 5); },
-          [=](Vec2 p, float) {
-            return mix(tone(0xd8893a), tone(0x4a1a12), length({p.x - m.x, p.y - m.y}) / o.w() * 1.4f);
-          });
+          [=](Vec2 p) { return mix(tone(0xd8893a), tone(0x4a1a12), length({p.x - m.x, p.y - m.y}) / o.w() * 1.4f); });
   float k = o.h() / 104;
   Canvas in = c.placed({o.w() * 0.66f, o.h() * 0.6f}, k);
   head(in, b);

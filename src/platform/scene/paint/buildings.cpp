@@ -110,8 +110,7 @@ void farm(Canvas& c) {
       Tone crop = (i + j) % 2 ? tone(0xe0b448) : tone(0x8aa94e);
       c.draw(
           Path{{o.x, o.y}, {o.x + 32, o.y}, {o.x + 26, o.y + 15}, {o.x - 8, o.y + 15}},
-          [=](Vec2 p, float) { return lit(crop, 0.92f + 0.2f * std::sin((p.x + p.y * 0.45f) * 1.5f)); }, 1.3f,
-          tone(0x5a4a20));
+          [=](Vec2 p) { return lit(crop, 0.92f + 0.2f * std::sin((p.x + p.y * 0.45f) * 1.5f)); }, 1.3f, tone(0x5a4a20));
     }
   }
   cottage(c, {40, -28}, 0.72f, tone(0xb88a44));
@@ -124,8 +123,7 @@ void granary(Canvas& c) {
     terrace(c, g, 34, 6);
     c.draw(
         Path{{g.x - 26, g.y - 43}, {g.x + 26, g.y - 43}, {g.x + 28, g.y - 5}, {g.x - 28, g.y - 5}},
-        [=](Vec2 p, float) { return lit(tone(0xecd8a8), 1.02f - 0.45f * smoothstep(-0.3f, 1, (p.x - g.x) / 28)); },
-        1.5f);
+        [=](Vec2 p) { return lit(tone(0xecd8a8), 1.02f - 0.45f * smoothstep(-0.3f, 1, (p.x - g.x) / 28)); }, 1.5f);
     for (int i = 0; i < 3; ++i) {
       c.stroke(line({{g.x - 27, g.y - 14 - float(i) * 10},
                      {g.x, g.y - 12.5f - float(i) * 10},
@@ -194,7 +192,7 @@ void fortress(Canvas& c) {
   terrace(c, {0, 0}, 84, 8);
   c.draw(
       Path{{-74, -52}, {74, -52}, {80, -6}, {-80, -6}},
-      [](Vec2 p, float) {
+      [](Vec2 p) {
         bool joint =
             std::fmod(p.y + 600, 8.f) < 1 || std::fmod(p.x + 600 + float(int((p.y + 600) / 8) & 1) * 8, 16.f) < 0.9f;
         return lit(mix(tone(0xcfc4ac), tone(0x8f8570), (p.y + 52) / 46), joint ? 0.78f : 1);
@@ -350,7 +348,7 @@ void building(Canvas& c, const Options& o) {
   if (o.has("icon")) {
     Vec2 m = o.centre();
     c.paint([=](Vec2 p) { return box(p, m, m, 5); },
-            [=](Vec2 p, float) {
+            [=](Vec2 p) {
               return lit(mix(tone(0xd8c48f), tone(0x6f7a4c), p.y / o.h()),
                          0.9f + 0.2f * clouds(p.x * 0.07f, p.y * 0.07f, 3));
             });
@@ -410,7 +408,7 @@ void cityWall(Canvas& c, float half, float height) {
   c.shadow({4, 0}, {half * 1.15f, 12}, 0.45f);
   c.draw(
       Path{{-half + 5, -height}, {half - 5, -height}, {half, 0}, {-half, 0}},
-      [=](Vec2 p, float) {
+      [=](Vec2 p) {
         bool joint =
             std::fmod(p.y + 600, 7.f) < 1 || std::fmod(p.x + 600 + float(int((p.y + 600) / 7) & 1) * 7, 14.f) < 0.9f;
         return lit(mix(tone(0xd6cbb2), tone(0x857a64), (p.y + height) / height), joint ? 0.8f : 1);

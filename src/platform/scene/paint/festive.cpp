@@ -118,9 +118,8 @@ void door(Canvas& c) {
 
 void openDoor(Canvas& c) {
   doorFrame(c);
-  c.paint(Path::rectangle({-22, -21, 44, 49}), [](Vec2 p, float) {
-    return mix(tone(0xfff2b4), tone(0xa8531a), length({p.x, (p.y - 8) * 0.8f}) / 26);
-  });
+  c.paint(Path::rectangle({-22, -21, 44, 49}),
+          [](Vec2 p) { return mix(tone(0xfff2b4), tone(0xa8531a), length({p.x, (p.y - 8) * 0.8f}) / 26); });
   for (float s : {-1.f, 1.f})
     c.draw({{s * 22, -21}, {s * 13, -15}, {s * 13, 29}, {s * 22, 28}}, shiny(tone(0x3f7a66), -22, 34), 1.6f);
 }

@@ -23,7 +23,7 @@ auto inset(const Options& o, float by, float corner) {
 
 // Lacquer with a woven pattern that is felt more than seen.
 auto silk(Tone top, Tone bottom, float height) {
-  return [=](Vec2 p, float) {
+  return [=](Vec2 p) {
     float u = p.x * 0.157f;
     float v = p.y * 0.157f;
     float weave = std::fabs(std::sin(u + v)) + std::fabs(std::sin(u - v));
@@ -63,7 +63,7 @@ void popup(Canvas& c, const Options& o) {
   auto face = silk(tone(0x3a271d), tone(0x2a1b14), o.h());
   c.paint(inset(o, 13.5f, 2), [=](Vec2 p, float d) {
     Tone shade = light ? tone(0xb79c6a) : kDeepLacquer;
-    return mix(shade, light ? ink::paper : face(p, d), smoothstep(0, light ? 22 : 16, -d));
+    return mix(shade, light ? ink::paper : face(p), smoothstep(0, light ? 22 : 16, -d));
   });
   c.paint(rim(inset(o, 16, 1), 0.8f), tone(0xb08a45, 0.55f));
   frets(c, o, 21, 4.4f, tone(0xc89a4a, 0.9f), 1.5f);
@@ -87,7 +87,7 @@ void title(Canvas& c, const Options& o) {
   c.paint([=](Vec2 p) { return box(p, {m.x, m.y + 5}, {m.x - 9, m.y - 7}, 8); }, tone(0x0c0604, 0.6f), 12);
   c.paint(at(0), tone(0x140b08));
   c.paint(at(1.6f), gradient(ink::lightGold, kGoldEnd, 0, o.h()));
-  c.paint(at(3.6f), [=](Vec2 p, float) {
+  c.paint(at(3.6f), [=](Vec2 p) {
     return lit(mix(tone(0x9c2e1f), tone(0x4a120c), p.y / o.h()), 0.94f + 0.12f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
   });
   c.paint(rim(at(7), 1), tone(0xe7b964, 0.55f));
@@ -122,12 +122,12 @@ void button(Canvas& c, const Options& o) {
   Tone top = paler(base, pressed ? 0.05f : 0.22f);
   Tone bottom = lit(base, 0.72f);
   if (pressed) std::swap(top, bottom);
-  c.paint(at(4.6f), [=](Vec2 p, float) {
+  c.paint(at(4.6f), [=](Vec2 p) {
     return lit(mix(top, bottom, (p.y - 4) / (o.h() - 8)), 0.97f + 0.06f * clouds(p.x * 0.06f, p.y * 0.15f, 2));
   });
   if (!pressed) {
     c.paint([=](Vec2 p) { return std::max(at(6.2f)(p), p.y - m.y + 2); },
-            [=](Vec2 p, float) { return tone(0xffffff, 0.18f - 0.12f * p.y / m.y); });
+            [=](Vec2 p) { return tone(0xffffff, 0.18f - 0.12f * p.y / m.y); });
   }
 }
 
@@ -151,7 +151,7 @@ void card(Canvas& c, const Options& o) {
     return mix(lit(base, 0.3f), q, smoothstep(0, 10, -d));
   });
   float hill = o.h() * 0.8f;
-  c.paint(inset(o, 6.4f, 5), [=](Vec2 p, float) {
+  c.paint(inset(o, 6.4f, 5), [=](Vec2 p) {
     float ridge = hill - o.h() * 0.2f * smoothstep(0.3f, 0.7f, clouds(p.x * 0.022f, 3, 3));
     return faded(lit(base, 0.32f), p.y > ridge ? 0.6f * (1 - smoothstep(ridge, o.h(), p.y) * 0.5f) : 0);
   });
@@ -181,7 +181,7 @@ void row(Canvas& c, const Options& o) {
   Tone edge = paper ? tone(0x8a6a3e) : tone(0x1a100b);
   if (marked) edge = paper ? ink::red : ink::lightGold;
   c.paint(inset(o, 0, 5), edge);
-  c.paint(inset(o, marked ? 2.f : 1.f, 4), [=](Vec2 p, float) {
+  c.paint(inset(o, marked ? 2.f : 1.f, 4), [=](Vec2 p) {
     Tone tint = mix(paler(base, 0.1f), lit(base, paper ? 0.94f : 0.78f), p.y / o.h());
     return lit(tint, 0.96f + 0.08f * clouds(p.x * 0.03f, p.y * 0.12f, 3));
   });
@@ -259,7 +259,7 @@ void scroll(Canvas& c, const Options& o) {
   float rod = std::min(3.2f, o.w() * 0.05f);
   dropShadow(c, o, 3, 5, 2, 0.5f);
   c.paint(Path::rectangle({rod, 2, o.w() - 2 * rod, o.h() - 4}), tone(0x2a1a12));
-  c.paint(Path::rectangle({rod, 3.2f, o.w() - 2 * rod, o.h() - 6.4f}), [=](Vec2 p, float) {
+  c.paint(Path::rectangle({rod, 3.2f, o.w() - 2 * rod, o.h() - 6.4f}), [=](Vec2 p) {
     Tone base = o.has("dark") ? mix(tone(0x4a3527), tone(0x2f2018), p.y / o.h())
                               : mix(tone(0xfaf0d6), tone(0xe2cfa2), p.y / o.h());
     return lit(base, 0.96f + 0.07f * clouds(p.x * 0.12f, p.y * 0.12f, 2));
@@ -277,7 +277,7 @@ void nothing(Canvas&, const Options&) {}
 
 // A band of wood across the screen, gold below and above.
 void band(Canvas& c, const Options& o) {
-  c.wash([=](Vec2 p, float) {
+  c.wash([=](Vec2 p) {
     float grain = clouds(p.x * 0.006f, p.y * 0.25f, 4);
     Tone wood = lit(mix(tone(0x4a2b1e), tone(0x24140e), p.y / o.h()), 0.8f + 0.4f * grain);
     float edge = std::min(p.y, o.h() - p.y);
@@ -289,7 +289,7 @@ void band(Canvas& c, const Options& o) {
 // A strip that fades to both sides, under notices and titles.
 void strip(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::black);
-  c.wash([=](Vec2 p, float) {
+  c.wash([=](Vec2 p) {
     float x = std::fabs(p.x / o.w() * 2 - 1);
     Tone colour = std::min(p.y, o.h() - p.y) < 1.3f && !o.has("soft") ? ink::gold : base;
     float y = o.has("soft") ? smoothstep(0, 0.3f, std::min(p.y, o.h() - p.y) / o.h()) : 1;
@@ -299,12 +299,12 @@ void strip(Canvas& c, const Options& o) {
 
 // Dark below and clear above, for lines at the foot of a picture.
 void shade(Canvas& c, const Options& o) {
-  c.wash([=](Vec2 p, float) { return faded(o.tone(ink::black), 0.85f * smoothstep(0, 0.8f, p.y / o.h())); });
+  c.wash([=](Vec2 p) { return faded(o.tone(ink::black), 0.85f * smoothstep(0, 0.8f, p.y / o.h())); });
 }
 
 // Colour on the left that fades to the right: what makes a row stand out.
 void fade(Canvas& c, const Options& o) {
-  c.wash([=](Vec2 p, float) { return faded(o.tone(tone(0xffffff)), 1 - smoothstep(0.1f, 1, p.x / o.w())); });
+  c.wash([=](Vec2 p) { return faded(o.tone(tone(0xffffff)), 1 - smoothstep(0.1f, 1, p.x / o.w())); });
 }
 
 // Name, painter, words ("paper" and "brown" are colours, too), margin for the shadow, and how much of the edges isn't

@@ -345,10 +345,7 @@ void pearl(Canvas& c) {  // on a cushion
   c.paint([](Vec2 p) { return disc(p, {0, -6}, 23); }, tone(0xfff0c0, 0.5f), 12);
   c.draw(
       Path::oval({0, -6}, {19, 19}),
-      [](Vec2 p, float) {
-        return mix(tone(0xffffff), tone(0xb79ab4), length({p.x + 6, p.y + 13}) / 30);
-      },
-      2.1f);
+      [](Vec2 p) { return mix(tone(0xffffff), tone(0xb79ab4), length({p.x + 6, p.y + 13}) / 30); }, 2.1f);
   shine(c, {{-12, -6}, {-10, -14}, {-3, -18}}, 3.6f);
 }
 
@@ -385,10 +382,7 @@ void peach(Canvas& c) {  // leaves, fruit, the seam in it
   }
   c.draw(
       round({{1, -28}, {9, -20}, {22, -8}, {22, 10}, {10, 22}, {-10, 22}, {-22, 10}, {-21, -9}, {-9, -19}}),
-      [](Vec2 p, float) {
-        return mix(tone(0xf0586a), tone(0xffe6b8), length({p.x - 1, p.y + 26}) / 44);
-      },
-      2.2f);
+      [](Vec2 p) { return mix(tone(0xf0586a), tone(0xffe6b8), length({p.x - 1, p.y + 26}) / 44); }, 2.2f);
   c.stroke(line({{1, -26}, {-6, -10}, {-5, 6}, {0, 20}}), tapered(2, 0.3f, 0.6f).trembling(0.1f), tone(0xb8384a));
   shine(c, {{10, -13}, {16, -6}, {16, 3}}, 3);
 }
@@ -503,10 +497,7 @@ void lantern(Canvas& c) {  // string, light, body with its ribs
   c.paint([](Vec2 p) { return disc(p, {0, -2}, 21); }, tone(0xffb050, 0.45f), 16);
   c.draw(
       round({{-9, -16}, {9, -16}, {22, -2}, {9, 12}, {-9, 12}, {-22, -2}}),
-      [](Vec2 p, float) {
-        return mix(tone(0xffb45a), tone(0xc22a14), length({p.x, p.y + 2}) / 19);
-      },
-      2);
+      [](Vec2 p) { return mix(tone(0xffb45a), tone(0xc22a14), length({p.x, p.y + 2}) / 19); }, 2);
   for (float w : {8.f, 16.f}) c.outline(Path::oval({0, -2}, {w, 14}), even(1).trembling(0.2f), tone(0x7a1a0c, 0.8f));
   for (float y : {-19.f, 11.f}) c.draw(Path::rectangle({-9, y, 18, 4.5f}), shiny(brass, y, y + 5), 1.2f);
   tassel(c, {0, 14}, 15);

@@ -116,7 +116,7 @@ void frame(Canvas& c, const Options& o) {
   };
   c.paint(at(6, 5), [=](Vec2, float d) { return faded(paler(base, 0.25f), 0.5f * (1 - smoothstep(0, 5, -d))); });
   c.paint(ring(0, 7, 9), tone(0x160d08));
-  c.paint(ring(1.2f, 5.8f, 8), [=](Vec2 p, float) {
+  c.paint(ring(1.2f, 5.8f, 8), [=](Vec2 p) {
     float shine = 0.5f + 0.5f * std::sin((p.x - p.y) * 0.05f + 1);
     return mix(paler(base, 0.5f * shine), lit(base, 0.62f), p.y / o.h());
   });
@@ -141,7 +141,7 @@ void plate(Canvas& c, const Options& o) {
   c.paint(at(0, 8), ink::black);
   c.paint(at(1.4f, 7), gradient(ink::lightGold, tone(0x8a6220), 0, o.h()));
   c.paint(at(4, 5), lit(base, 0.35f));
-  c.paint(at(5, 4), [=](Vec2 p, float) {
+  c.paint(at(5, 4), [=](Vec2 p) {
     float far = length({p.x - m.x, p.y - m.y * 0.85f}) / o.w() * 1.6f;
     return lit(mix(paler(base, 0.2f), lit(base, 0.6f), far), 0.93f + 0.14f * clouds(p.x * 0.09f, p.y * 0.09f));
   });

@@ -12,7 +12,7 @@ using namespace town;
 
 // 2560 x 1536 units, five tiles wide and two high. Layouts place the buildings on these feet, y from the upper edge.
 struct Place {
-  int type;
+  int type;  // of its building: buildings.cpp lists them
   Vec2 at;
 };
 constexpr int kPalace = 1, kShipyard = 21;  // types; what comes after the shipyard lies on water, too
@@ -92,7 +92,7 @@ void wallPiece(Canvas& c, Vec2 a, Vec2 b, float height) {
                      : Path{{a.x - 11, a.y - height}, {a.x + 11, a.y - height}, {b.x + 11, b.y}, {b.x - 11, b.y}};
   c.draw(
       face,
-      [=](Vec2 p, float) {
+      [=](Vec2 p) {
         bool joint = std::fmod(p.y, 9.f) < 1.2f || std::fmod(p.x + float(int(p.y / 9) & 1) * 9, 18.f) < 1.1f;
         float t = across ? (p.y - a.y + height) / height
                          : within01(std::fabs(p.x - (a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y))) / 12);

@@ -231,7 +231,7 @@ void face(Canvas& c, const Person& who) {
                    {-w * 0.94f, 0},
                    {-w, -12},
                    {-w * 0.8f, -27}}),
-      [&](Vec2 p, float) {
+      [&](Vec2 p) {
         Tone skin = mix(paler(who.skin, 0.1f), lit(who.skin, 0.84f), (p.x + 22) / 50 + (p.y - 4) * 0.008f);
         float cheek = std::max(0.f, 1 - length({std::fabs(p.x) - w * 0.62f, (p.y - 1) * 1.2f}) / 7);
         return mix(skin, tone(0xd9694a), cheek * (who.isFemale ? 0.4f : 0.22f));
@@ -469,7 +469,7 @@ void head(Canvas& c, const Options& o) {
   Tone back = mix(lit(who.robe, 0.75f), tone(0x4a3a30), 0.45f);
   auto area = [=](Vec2 p) { return box(p, m, m, 5); };
   if (!open) {
-    c.paint(area, [=](Vec2 p, float) {
+    c.paint(area, [=](Vec2 p) {
       float far = length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f;
       return lit(mix(paler(back, 0.42f), lit(back, 0.5f), far), 0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
     });

@@ -15,7 +15,7 @@ void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim
   for (int i = 10; i >= 0; --i) outline.add(at(1, float(i) / 10));
   c.draw(
       outline,
-      [=](Vec2 p, float) {
+      [=](Vec2 p) {
         float t = (p.y - eaves.y + height) / height;
         return lit(mix(paler(tiles, 0.28f), lit(tiles, 0.55f), t), 0.9f + 0.2f * clouds(p.x * 0.2f, p.y * 0.2f, 2));
       },

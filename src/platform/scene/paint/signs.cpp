@@ -12,7 +12,7 @@ void dot(Canvas& c, const Options& o) {
   c.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 0.8f}, m.x - 1); }, tone(0x200804, 0.6f), 2);
   c.paint([=](Vec2 p) { return disc(p, m, m.x - 1); }, tone(0xfff0d0));
   c.paint([=](Vec2 p) { return disc(p, m, m.x - 2.6f); },
-          [=](Vec2 p, float) {
+          [=](Vec2 p) {
             return mix(paler(base, 0.3f), lit(base, 0.75f), length({p.x - m.x * 0.8f, p.y - m.y * 0.6f}) / m.x);
           });
   if (!o.text().empty()) c.write(o.text(), m, {.size = o.h() * 0.6f, .brushed = false});

@@ -283,7 +283,7 @@ void soldierIcon(Canvas& c, const Options& o) {
   Vec2 m = o.centre();
   Tone back = mix(s.crest, tone(0x5a4a3a), 0.4f);
   c.paint([=](Vec2 p) { return box(p, m, m, 5); },
-          [=](Vec2 p, float) {
+          [=](Vec2 p) {
             return lit(mix(paler(back, 0.45f), lit(back, 0.5f), length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f),
                        0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
           });
