@@ -14,9 +14,9 @@ using Kind = GamePowerConfig;
 enum Refusal { NOT_FREE = -1, SHORT = -2, AT_HIS_TOP = -3, LOCKED = -4 };
 
 struct House {
-  const char* pool;
+  const char* pool;  // the kinds of its advisers, in advisers.json: they come in turn
   int currency;
-  size_t come = 0;
+  size_t come = 0;  // how many have come
 };
 using Houses = std::array<House, 2>;
 struct Recruited {
@@ -56,11 +56,12 @@ std::vector<int64_t> freeOf(const Player& player, int quality) {
   return ids;
 }
 
-// The advisers who are merged go, and one of the next quality comes.
+// The advisers who are merged go, and one of the next quality comes, each kind in turn.
 int merge(Player& player, std::span<const int64_t> ids, int quality, size_t& merged) {
   for (int64_t id : ids) player.holdings.remove(Kind::Counsellor, id);
   auto kinds = ConfigDataManager::filter(ConfigData::CounsellorConfig, {{"quality", quality + 1}});
-  int kind = kinds[merged++ % kinds.size()].num("ID");
+  int kind = kinds[merged % kinds.size()].num("ID");
+  ++merged;
   player.won({{Kind::Counsellor, kind, 1}});
   return kind;
 }
@@ -158,7 +159,8 @@ void addAdviserRules(World& world) {
     Json come = Json::array();
     const Json& pool = world.data.advisers[house.pool];
     for (int i = 0; i < num; ++i) {
-      come.push_back(pool[house.come++ % pool.size()]);
+      come.push_back(pool[house.come % pool.size()]);
+      ++house.come;
       player.won({{Kind::Counsellor, come.back(), 1}});
     }
     return Json{{"rs", 0}, {"type", kind + 1}, {"getids", come}, {"costInfos", prices()}};

@@ -12,16 +12,18 @@ enum Refusal { SHORT = -1, NO_SUCH = -2, HOUSE_IS_FULL = -3 };
 
 struct Kind {
   int cost;
-  int64_t rest;  // seconds between two free draws
-  std::array<int, 2> qualities;
+  int64_t rest;         // seconds between two free draws
+  int lowest, highest;  // quality, but for the sure draws
   int64_t freeAt = 0;
   int drawn = 0;
 };
 constexpr int kSureAfter = 10;  // one in this many draws of the last kind is sure to be of the best quality
+constexpr int kBestQuality = 5;
 
 struct Draws {
-  std::array<Kind, LotteryProxy::KINDS> kinds{Kind{60, 600, {1, 2}}, Kind{180, 86400, {2, 3}},
-                                              Kind{360, 259200, {3, 5}, 0, 4}};
+  std::array<Kind, LotteryProxy::KINDS> kinds{Kind{.cost = 60, .rest = 600, .lowest = 1, .highest = 1},
+                                              Kind{.cost = 180, .rest = 86400, .lowest = 2, .highest = 2},
+                                              Kind{.cost = 360, .rest = 259200, .lowest = 3, .highest = 4, .drawn = 4}};
   std::array<std::vector<int>, 6> pieces;  // kinds of pieces, by quality
 };
 
@@ -40,13 +42,14 @@ Json infosOf(const Draws& draws, int64_t now) {
 
 // Draws one piece after the other, from the lower quality to the higher.
 int drawOne(const Draws& draws, Kind& kind, bool hasSure) {
-  int number = kind.drawn++;
-  auto [lowest, highest] = kind.qualities;
-  int quality =
-      hasSure && number % kSureAfter == kSureAfter - 1 ? highest : lowest + number % std::max(1, highest - lowest);
+  constexpr size_t step = 5;  // leads to every piece, since no quality has a multiple of 5
+  const int number = kind.drawn;
+  ++kind.drawn;
+  const bool isSure = hasSure && number % kSureAfter == kSureAfter - 1;
+  const int quality = isSure ? kBestQuality : kind.lowest + number % (kind.highest - kind.lowest + 1);
   const auto& all = draws.pieces[size_t(quality)];
-  int round = number / kSureAfter;  // each begins one further, so that the sure ones are all pieces in turn
-  return all[size_t(number + round) * 5 % all.size()];
+  const int round = number / kSureAfter;  // each begins one further, so that the sure ones are all pieces in turn
+  return all[size_t(number + round) * step % all.size()];
 }
 
 int64_t roomLeft(const Player& player) {
@@ -66,24 +69,24 @@ void addEquipDrawRules(World& world) {
     return Json{{"rs", 0}, {"equipLotterInfos", infosOf(*draws, world.now())}};
   });
   world.on(150001, [&world, draws](const Json& request) {
-    constexpr int drawsAtOnce = 9;
     int type = request["type"];
     bool isNine = type == LotteryProxy::NINE;
+    const int num = isNine ? 9 : 1;
     if (type < 1 || type > LotteryProxy::NINE) return Json{{"rs", NO_SUCH}};
-    if (roomLeft(world.player) < (isNine ? drawsAtOnce : 1)) return Json{{"rs", HOUSE_IS_FULL}};
+    if (roomLeft(world.player) < num) return Json{{"rs", HOUSE_IS_FULL}};
     Kind& kind = draws->kinds[size_t(isNine ? LotteryProxy::KINDS : type) - 1];
     if (!isNine && kind.freeAt <= world.now()) {
       kind.freeAt = world.now() + kind.rest;
-    } else if (!world.player.payGold(int64_t(kind.cost) * (isNine ? drawsAtOnce : 1))) {
+    } else if (!world.player.payGold(int64_t(kind.cost) * num)) {
       return Json{{"rs", SHORT}};
     }
     Json equips = Json::array();
-    for (int i = 0; i < (isNine ? drawsAtOnce : 1); ++i) {
+    for (int i = 0; i < num; ++i) {
       int piece = drawOne(*draws, kind, &kind == &draws->kinds.back());
       world.player.won({{GamePowerConfig::General, piece, 1}});
       equips.push_back(piece);
     }
-    world.player.did(Player::DRAW_EQUIPMENT, 0, isNine ? drawsAtOnce : 1);
+    world.player.did(Player::DRAW_EQUIPMENT, 0, num);
     return Json{{"rs", 0}, {"type", type}, {"equips", equips}, {"equipLotterInfos", infosOf(*draws, world.now())}};
   });
 }

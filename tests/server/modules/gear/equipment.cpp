@@ -5,7 +5,7 @@
 
 namespace {
 
-using Kind = GamePowerConfig;
+constexpr int kPieces = GamePowerConfig::General;  // what generals wear; they themselves are Holdings::Generals
 
 enum Refusal { NO_SUCH = -1, SHORT = -2 };
 
@@ -16,9 +16,9 @@ EquipInfo infoOf(const Json& piece) {
 }
 
 Json* worn(Player& player, int position, int attribute) {
-  for (const auto& [id, piece] : player.holdings.all(Kind::General)) {
+  for (const auto& [id, piece] : player.holdings.all(kPieces)) {
     if (piece.value("position", 0) == position && piece.value("upproperty", 0) == attribute)
-      return player.holdings.change(Kind::General, id);
+      return player.holdings.change(kPieces, id);
   }
   return nullptr;
 }
@@ -34,7 +34,7 @@ void wearBest(Player& player, int position) {
     Json* before = worn(player, position, attribute);
     int64_t best = 0;
     double most = before ? EquipProxy::getBonus((*before)["quality"], (*before)["level"], attribute) : 0;
-    for (const auto& [id, piece] : player.holdings.all(Kind::General)) {
+    for (const auto& [id, piece] : player.holdings.all(kPieces)) {
       if (piece.value("position", 0) == 0 && piece.value("upproperty", 0) == attribute) {
         if (double bonus = EquipProxy::getBonus(piece["quality"], piece["level"], attribute); bonus > most) {
           most = bonus;
@@ -42,7 +42,7 @@ void wearBest(Player& player, int position) {
         }
       }
     }
-    if (best != 0) putOn(player, *player.holdings.change(Kind::General, best), position);
+    if (best != 0) putOn(player, *player.holdings.change(kPieces, best), position);
   }
 }
 
@@ -60,16 +60,16 @@ void rise(Json& record, const char* level, int64_t exp, F need) {
 }
 
 int strengthen(Player& player, const Json& request) {
-  Json* piece = player.holdings.change(Kind::General, number(request["id"]));
+  Json* piece = player.holdings.change(kPieces, number(request["id"]));
   if (!piece || piece->value("upproperty", 0) == 0) return NO_SUCH;
   int64_t exp = 0;
   std::set<int64_t> used;
   for (const Json& id : request["useids"]) {
-    const Json* eaten = player.holdings.change(Kind::General, number(id));
+    const Json* eaten = player.holdings.change(kPieces, number(id));
     if (!eaten || eaten == piece || eaten->value("position", 0) != 0) return NO_SUCH;
     if (used.insert(number(id)).second) exp += EquipProxy::getEatenExp(infoOf(*eaten));
   }
-  for (int64_t id : used) player.holdings.remove(Kind::General, id);
+  for (int64_t id : used) player.holdings.remove(kPieces, id);
   int quality = (*piece)["quality"];
   rise(*piece, "level", exp, [&](int level) { return EquipProxy::getLevelRow(quality, level).num("expneed"); });
   return 0;
@@ -80,9 +80,10 @@ int feed(Player& player, const Json& request) {
   int item = request["useId"];
   const auto& effect = ConfigDataManager::find(ConfigData::ItemConfig, item).cells<std::vector<int>>("effect");
   if (!general || effect.empty() || effect[0].empty()) return NO_SUCH;
-  if (!player.pay({{Kind::Item, item, 1}})) return SHORT;
+  if (!player.pay({{GamePowerConfig::Item, item, 1}})) return SHORT;
   int before = (*general)["generalLevel"];
-  rise(*general, "generalLevel", effect[0][0], [](int level) {
+  const int exp = effect[0][0];
+  rise(*general, "generalLevel", exp, [](int level) {
     return ConfigDataManager::find(ConfigData::GeneralsExpConfig, level + 1)
                ? ConfigDataManager::find(ConfigData::GeneralsExpConfig, level).num("expneed")
                : 0;
@@ -96,8 +97,8 @@ int feed(Player& player, const Json& request) {
 int raiseSoul(Player& player, const Json& request) {
   Json* general = player.holdings.change(Holdings::Generals, request["id"]);
   if (!general) return NO_SUCH;
-  int points = ConfigDataManager::find(ConfigData::GeneralsExpConfig, (*general)["generalLevel"].get<int>() - 1)
-                   .num("potentialpoint");
+  const int lastStep = (*general)["generalLevel"].get<int>() - 1;
+  int points = ConfigDataManager::find(ConfigData::GeneralsExpConfig, lastStep).num("potentialpoint");
   Json* wanted = nullptr;
   for (Json& soul : (*general)["generalSoul"]) {
     points -= soul["num"].get<int>();
@@ -148,22 +149,23 @@ void addEquipmentRules(World& world) {
       wearBest(player, position);
       return result(0);
     }
-    Json* piece = player.holdings.change(Kind::General, number(request["id"]));
+    Json* piece = player.holdings.change(kPieces, number(request["id"]));
     if (!piece || piece->value("upproperty", 0) == 0) return result(NO_SUCH);
     putOn(player, *piece, position);
     return result(0);
   });
   world.on(130003, [&player](const Json& request) {
-    Json* piece = player.holdings.change(Kind::General, number(request["id"]));
+    Json* piece = player.holdings.change(kPieces, number(request["id"]));
     if (!piece) return result(NO_SUCH);
     (*piece)["position"] = 0;
     return result(0);
   });
   world.on(130006, [&player](const Json& request) {
     int one = request["posione"], two = request["positwo"];
-    for (int kind : {Holdings::Generals, Kind::General}) {
+    for (int kind : {Holdings::Generals, kPieces}) {
       for (const auto& [id, record] : player.holdings.all(kind)) {
-        if (int at = record.value("position", 0); at != 0 && (at == one || at == two))
+        const int at = record.value("position", 0);
+        if (at != 0 && (at == one || at == two))
           (*player.holdings.change(kind, id))["position"] = at == one ? two : one;
       }
     }

@@ -31,16 +31,18 @@ std::vector<RewardItem> strengthenCells(const Json& part, const char* cheap, con
 
 // The strength of each part, which the client shows beside its bonuses.
 void rate(Player& player) {
+  constexpr int atFirst = 50, perStrengthen = 8, perRemould = 40;
   for (const auto& [id, part] : player.holdings.all(Kind::Ordnance)) {
     int quality = part["quality"];
-    int strength = quality * (50 + 8 * int(part["strgthlv"]) + 40 * int(part["remoulv"]));
+    int strength = quality * (atFirst + perStrengthen * int(part["strgthlv"]) + perRemould * int(part["remoulv"]));
     if (part.value("strength", 0) != strength) (*player.holdings.change(Kind::Ordnance, id))["strength"] = strength;
   }
 }
 
 int compound(Player& player, const Json& typeId) {
+  constexpr int makesPart = 1;
   Row row = pieceRow(typeId);
-  if (row.num("type") != 1) return NOT_POSSIBLE;
+  if (row.num("type") != makesPart) return NOT_POSSIBLE;
   int64_t held = player.held(Kind::OrdnanceFragment, typeId);
   int64_t own = std::min<int64_t>(held, row.num("num"));
   if (!player.pay({{Kind::OrdnanceFragment, typeId, own},
@@ -100,17 +102,17 @@ int resolve(Player& player, const Json& ids) {
 
 // Luck is fair: of ten attempts at 70% seven succeed.
 int strengthen(Player& player, const Json& request, int& luck) {
-  constexpr int metal = 4019, perMetal = 5, certain = 100;
+  constexpr int stone = 4019, perStone = 5, certain = 100;
   Json* part = partOf(player, request["id"]);
   if (!part || (*part)["strgthlv"] >= PartsProxy::HIGHEST_STRENGTHEN) return NOT_POSSIBLE;
   if (player.attr(PlayerPowerDefine::POWER_level) <= (*part)["strgthlv"]) return AT_LIMIT;
-  int metals = request.value("num", 0);
+  int stones = request.value("num", 0);
   auto price = strengthenCells(*part, "onetofourneed", "fivetoreightneed");
-  price.push_back({Kind::Item, metal, metals});
+  price.push_back({Kind::Item, stone, stones});
   if (!player.pay(price)) return SHORT;
   int vip = int(player.attr(PlayerPowerDefine::POWER_vipLevel));
   int base = strengthenRow(*part).num("rate") / 10;
-  luck += base + metals * perMetal +
+  luck += base + stones * perStone +
           base * ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("StrengBaseRate") / 100;
   if (luck < certain) return PartsProxy::STRENGTHEN_FAILED;
   luck = std::min(luck - certain, certain - 1);
@@ -165,10 +167,10 @@ int exchangeSpar(Player& player, int offer) {
 }
 
 // When the workshop opens, the player finds a part in it, for the arm that it shows first.
-void welcome(Player& player, bool& isWelcome) {
+void welcome(Player& player, bool& wasWelcomed) {
   int level = ConfigDataManager::find(ConfigData::BuildOpenConfig, {{"moduleName", "PartsModule"}}).num("condition");
-  if (isWelcome || player.attr(PlayerPowerDefine::POWER_level) < level) return;
-  isWelcome = true;
+  if (wasWelcomed || player.attr(PlayerPowerDefine::POWER_level) < level) return;
+  wasWelcomed = true;
   int arm = PartsProxy::getSoldierBaseInfo().at(0).num("tankType");
   int part =
       ConfigDataManager::find(ConfigData::OrdnanceConfig, {{"part", 1}, {"quality", 2}, {"type", arm}}).num("ID");
@@ -180,9 +182,9 @@ void welcome(Player& player, bool& isWelcome) {
 void addOrdnanceRules(World& world) {
   constexpr PlayerPart EXCHANGES{"osuInfos"};
   Player& player = world.player;
-  bool isWelcome = false;
-  welcome(player, isWelcome);
-  world.afterEach.push_back([&player, isWelcome]() mutable { welcome(player, isWelcome); });
+  bool wasWelcomed = false;
+  welcome(player, wasWelcomed);
+  world.afterEach.push_back([&player, wasWelcomed]() mutable { welcome(player, wasWelcomed); });
   rate(player);
   for (const Json& used : player.part(EXCHANGES))
     player.today.of<SparExchanges>()[used["typeId"]] = used["exchangeTime"];
@@ -204,7 +206,8 @@ void addOrdnanceRules(World& world) {
     return answer(0);
   });
   world.on(130106, [&player, answer](const Json& request) { return answer(resolve(player, request["id"])); });
-  world.on(130107, [&player, answer, luck = 99](const Json& request) mutable {
+  constexpr int luckAtFirst = 99;  // so the first attempt succeeds
+  world.on(130107, [&player, answer, luck = luckAtFirst](const Json& request) mutable {
     return answer(strengthen(player, request, luck));
   });
   world.on(130108, [&player, answer](const Json& request) { return answer(remould(player, request)); });

@@ -32,7 +32,7 @@ int wear(Player& player, const Json& request) {
   return 0;
 }
 
-// Rolls anew. Levels rise more often than they fall. Now and then an attribute changes, often to that beside it.
+// Rolls anew. Levels rise more often than they fall. Now and then an attribute changes, often to one that is there already.
 void roll(Json& treasure) {
   constexpr int steps[] = {1, 0, 2, -1, 1, 1, 0};
   constexpr int kinds = 8;
@@ -43,9 +43,12 @@ void roll(Json& treasure) {
   for (Json& one : all) {
     int step = steps[Chance::pick(0, int(std::size(steps)) - 1)];
     one["level"] = std::clamp(int(one["level"]) + step, 1, HeroTreasureProxy::TOP_LEVEL);
-    if (Chance::happens(changes)) {
-      one["typeid"] = Chance::happens(follows) ? int(all[size_t(Chance::pick(0, int(count) - 1))]["typeid"])
-                                               : Chance::pick(1, kinds);
+    if (!Chance::happens(changes)) continue;
+    if (Chance::happens(follows)) {
+      const size_t neighbour = size_t(Chance::pick(0, int(count) - 1));
+      one["typeid"] = int(all[neighbour]["typeid"]);
+    } else {
+      one["typeid"] = Chance::pick(1, kinds);
     }
   }
 }
@@ -132,11 +135,11 @@ int compound(Player& player, int typeId) {
 }
 
 // A player who may wear treasures from now on finds one to begin with.
-void welcome(Player& player, bool& isWelcome) {
+void welcome(Player& player, bool& wasWelcomed) {
   constexpr int blade = 105;
   int level = levelOf(FunctionId::TREASURES);
-  if (isWelcome || player.attr(PlayerPowerDefine::POWER_level) < level) return;
-  isWelcome = true;
+  if (wasWelcomed || player.attr(PlayerPowerDefine::POWER_level) < level) return;
+  wasWelcomed = true;
   if (player.holdings.all(Kind::HeroTreasure).empty()) player.add({Kind::HeroTreasure, blade, 1});
 }
 
@@ -144,9 +147,9 @@ void welcome(Player& player, bool& isWelcome) {
 
 void addTreasureRules(World& world) {
   Player& player = world.player;
-  bool isWelcome = false;
-  welcome(player, isWelcome);
-  world.afterEach.push_back([&player, isWelcome]() mutable { welcome(player, isWelcome); });
+  bool wasWelcomed = false;
+  welcome(player, wasWelcomed);
+  world.afterEach.push_back([&player, wasWelcomed]() mutable { welcome(player, wasWelcomed); });
   auto answer = [](int rs) { return Json{{"rs", rs}}; };
   world.on(350000, [&player, answer](const Json& request) { return answer(wear(player, request)); });
   world.on(350001, [&player, answer](const Json& request) { return answer(purify(player, request)); });

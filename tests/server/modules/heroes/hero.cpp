@@ -17,7 +17,8 @@ bool pay(Player& player, std::vector<RewardItem> price, bool withSuper = false) 
   for (RewardItem& one : price) {
     if (!withSuper || one.power != Kind::HeroFragment) continue;
     int64_t held = std::min(player.held(one.power, one.typeid_), one.num);
-    super += std::exchange(one.num, held) - held;
+    super += one.num - held;
+    one.num = held;
   }
   if (super > 0) price.push_back({Kind::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, super});
   return player.payOrBuy(price);
@@ -37,7 +38,8 @@ void place(Player& player, Json& hero, int position) {
   hero["heroPosition"] = position;
 }
 
-// Experience beyond the highest level that his lord's level allows is kept for the next ones.
+// Experience beyond the highest level that his lord's level allows is kept for the next ones. What a level needs depends
+// on the hero's colour: it has a column for each, wexpneed to oexpneed.
 void gainExperience(Json& hero, int64_t exp, int highest) {
   exp += hero.value("heroExp", 0);
   Row kind = HeroProxy::getHeroConfigInfo(hero["heroId"]);
@@ -70,7 +72,8 @@ int feed(Player& player, Json& hero, const Json& uses) {
   for (const Json& use : uses) {
     const Json* food = heroOf(player, use["heroId"]);
     const int num = use.value("num", 1);
-    const int all = eaten[number(use["heroId"])] += num;
+    int& all = eaten[number(use["heroId"])];
+    all += num;
     if (!food || food == &hero || food->value("heroPosition", 0) != 0 || num < 1 || food->value("num", 1) < all)
       return NO_SUCH;
   }
@@ -94,15 +97,23 @@ int starUp(Player& player, Json& hero, bool withSuper) {
   return 0;
 }
 
-int raise(Player& player, Json& entries, const char* id, const char* level, int which, TableName table,
-          const char* key) {
-  for (Json& entry : entries) {
-    if (entry[id] != which) continue;
-    int now = entry[level];
-    if (!ConfigDataManager::find(table, {{key, which}, {"lv", now + 1}})) return AT_ITS_TOP;
-    if (!pay(player, ConfigDataManager::find(table, {{key, which}, {"lv", now}}).cells<RewardItem>("lvupneed")))
-      return SHORT;
-    entry[level] = now + 1;
+// What rises by levels: the army's formations, and the arts of a hero.
+struct Learnable {
+  const char *id, *level;  // fields of what the player has learnt
+  TableName table;
+  const char* key;  // its column with the same id
+};
+constexpr Learnable kFormations{"formationId", "formationLv", ConfigData::FormationLvConfig, "FormationID"};
+constexpr Learnable kArts{"strategicsId", "strategicsLv", ConfigData::StrategicsLvConfig, "StrategicsID"};
+
+int raise(Player& player, const Learnable& kind, Json& learnt, int id) {
+  for (Json& one : learnt) {
+    if (one[kind.id] != id) continue;
+    int now = one[kind.level];
+    if (!ConfigDataManager::find(kind.table, {{kind.key, id}, {"lv", now + 1}})) return AT_ITS_TOP;
+    Row row = ConfigDataManager::find(kind.table, {{kind.key, id}, {"lv", now}});
+    if (!pay(player, row.cells<RewardItem>("lvupneed"))) return SHORT;
+    one[kind.level] = now + 1;
     return 0;
   }
   return NO_SUCH;
@@ -149,33 +160,39 @@ Json wishesOf(Player& player, int post) {
   return all;
 }
 
-// An attempt to raise a slot. The wish grows with each one until the slot rises.
+// The slot's level within the record of its post.
+Json& levelOf(Json& post, int part) {
+  Json& all = post["treasurePostLevelInfo"];
+  for (Json& one : all)
+    if (one["postId"] == part) return one["level"];
+  all.push_back({{"postId", part}, {"level", 0}});
+  return all.back()["level"];
+}
+
+// One attempt to raise a slot, or several. The wish grows with each one until the slot rises.
 Json advance(Player& player, const Json& request) {
-  constexpr int wishGrows = -3, tries = 10;
+  constexpr int wishGrows = -3, severalTries = 0, most = 10;
   int part = request["treasurePostId"];
   int position = request["postId"];
   Json* post = player.holdings.change(Holdings::TreasurePosts, request["postId"]);
   if (!post) post = &player.holdings.addRecord(Holdings::TreasurePosts, {{"postId", request["postId"]}});
-  auto levelOf = [&]() -> Json& {
-    Json& all = (*post)["treasurePostLevelInfo"];
-    for (Json& one : all)
-      if (one["postId"] == part) return one["level"];
-    all.push_back({{"postId", part}, {"level", 0}});
-    return all.back()["level"];
-  };
-  int level = levelOf();
+  Json& level = levelOf(*post, part);
   int& wish = player.today.of<Wishes>()[std::pair{position, part}];
-  Row next = ConfigDataManager::find(ConfigData::TreasureClassConfig, {{"treasurePart", part}, {"rank", level + 1}});
+  Row next = ConfigDataManager::find(ConfigData::TreasureClassConfig,
+                                     {{"treasurePart", part}, {"rank", level.get<int>() + 1}});
   if (!next) return {{"rs", AT_ITS_TOP}};
   int times = 0;
   int full = next.num("fullblessing");
-  for (int most = request.value("typeId", 0) == 0 ? tries : 1; times < most && wish < full; ++times) {
+  const int tries = request.value("typeId", 0) == severalTries ? most : 1;
+  for (; times < tries && wish < full; ++times) {
     if (!player.pay(next.cells<RewardItem>("useprops"))) break;
     wish = std::min(full, wish + next.num("fallrate"));
   }
   bool rises = wish >= full;
-  levelOf() = level + rises;
-  if (rises) wish = 0;
+  if (rises) {
+    level = level.get<int>() + 1;
+    wish = 0;
+  }
   (*post)["treasurePostWishInfo"] = wishesOf(player, position);  // may still tell yesterday's
   if (times == 0) return {{"rs", SHORT}};
   player.did(Player::RAISE_TREASURES);
@@ -220,15 +237,12 @@ void addHeroRules(World& world) {
   });
   world.on(300002, [&player](const Json& request) {
     int id = request["formationId"];
-    int rs = raise(player, player.part(FORMATIONS), "formationId", "formationLv", id, ConfigData::FormationLvConfig,
-                   "FormationID");
-    return Json{{"rs", rs}, {"Id", id}};
+    return Json{{"rs", raise(player, kFormations, player.part(FORMATIONS), id)}, {"Id", id}};
   });
   world.on(300003, [&player, answer](const Json& request) {
     Json* hero = heroOf(player, request["heroId"]);
     if (!hero) return answer(NO_SUCH);
-    return answer(raise(player, (*hero)["strategicsInfo"], "strategicsId", "strategicsLv", request["strategicsId"],
-                        ConfigData::StrategicsLvConfig, "StrategicsID"));
+    return answer(raise(player, kArts, (*hero)["strategicsInfo"], request["strategicsId"]));
   });
   world.on(300005, [&player, answer](const Json& request) {
     for (const Json& one : request["heroPositionInfo"]) {
