@@ -117,7 +117,7 @@ TEST_F(HeroScreensTest, feedingEndsWithTheFingerAlsoWhenTheListHasMovedUnderIt) 
   Node& use = list.item(0)->find("cell2/useBtn");
   auto left = [&heroes] {
     int all = 0;
-    for (const HeroInfo& card : heroes.getHeroByType(1)) all += heroes.getFreeNum(card);
+    for (const HeroInfo& card : heroes.getHeroByType(HeroProxy::EXP_CARD)) all += heroes.getFreeNum(card);
     return all;
   };
   receive(20007, R"({"gettype": 4, "heros": [{"heroDbId": 123, "heroId": 101, "num": 9}]})");

@@ -120,7 +120,7 @@ Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind) {
 
 Bonus chancesOf(const HeroInfo& hero) {
   if (hero.heroId <= 0) return {};
-  HeroProxy::Attrs of = HeroProxy::getHeroAllAttr(hero, true);
+  HeroProxy::Attrs of = HeroProxy::getAttrsPerMan(hero);
   return {{Power::POWER_hitRate, of[HIT].base},
           {Power::POWER_dodgeRate, of[DODGE].base},
           {Power::POWER_critRate, of[CRI].base},
@@ -178,7 +178,7 @@ double fightOf(const SoldierPowerList& of, int arm) {
 
 double fightPerMan(const HeroInfo& hero) {
   if (hero.heroId <= 0) return 0;
-  HeroProxy::Attrs of = HeroProxy::getHeroAllAttr(hero, true);
+  HeroProxy::Attrs of = HeroProxy::getAttrsPerMan(hero);
   double each = (of[HIT].base + of[DODGE].base + of[DEF].base + of[CRI].base) / 100;
   each += std::floor(of[HP].base / 100) * 0.1 + std::floor(of[ATK].base / 100) * 0.5 * kArcherFactor;
   for (const StrategicsInfo& art : hero.strategicsInfo) {

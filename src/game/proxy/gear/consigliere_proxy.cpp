@@ -291,9 +291,8 @@ int ConsigliereProxy::getMarchTime(int seconds, int typeId, int lv) {
   constexpr double whole = 10000;
   int faster = 0;
   for (int skill : getLevelRow(typeId, lv).cells<int>("skillID")) {
-    if (const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
-        effect.size() == 2 && effect[0] == SoldierDefine::POWER_speedRate)
-      faster += effect[1];
+    const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
+    if (effect.size() == 2 && effect[0] == SoldierDefine::POWER_speedRate) faster += effect[1];
   }
   return toWhole(std::ceil(seconds / std::max(0.01, 1 + faster / whole)));
 }

@@ -1,5 +1,6 @@
 // The advisers that the player has recruited. One of them may lead a team: its posts then hold more soldiers. Others hold
-// the posts of the interior, each of which improves something in the city.
+// the posts of the interior, each of which improves something in the city; names call these `Foreign`. Six advisers of a
+// quality can be merged into one of the next (`advance`). One who isn't needed is resolved: he leaves items behind.
 //
 // They change only by what the server delivers.
 #pragma once
@@ -29,33 +30,33 @@ struct RecruitPrice {
 struct RecruitAnswer {
   int rs = 0;
   Recruit type{};
-  std::vector<int> getids{};  // their kinds
+  std::vector<int> getids{};  // the kinds of the new advisers
   std::vector<RecruitCostInfo> costInfos{};
   FIELDS(rs, type, getids, costInfos)
 };
 struct ResolveAnswer {
   int rs = 0;
-  std::vector<int> qualities = {};  // whose free advisers were all dismissed; none: it was about one adviser
+  std::vector<int> qualities = {};  // all free advisers of these were resolved; empty: a single adviser was
   FIELDS(rs)
 };
 struct AdvanceAnswer {
   int rs = 0, newid = 0;  // newid: the kind of the adviser who has come
   FIELDS(rs, newid)
 };
-struct OneKeyAnswer {
+struct OneKeyAnswer {  // all free advisers of a quality were merged into these kinds
   int rs = 0;
   std::vector<int> newids;
   FIELDS(rs, newids)
 };
 
 namespace AppEvent {
-inline constexpr Event<std::vector<AdviserInfo>> PROXY_GET_CONINFO;  // changed; the new ones
+inline constexpr Event<std::vector<AdviserInfo>> PROXY_GET_CONINFO;  // after any change; tells who is new
 inline constexpr Event<> PROXY_UPDATE_BUY_VIEW;                      // prices
 // Answers, granted or refused.
 inline constexpr Event<RecruitAnswer> PROXY_CONSIGRECRUIT;
 inline constexpr Event<AdvanceAnswer> PROXY_ADVANCED;
 inline constexpr Event<OneKeyAnswer> PROXY_ONEKEY;
-inline constexpr Event<ResultAnswer> PROXY_UPGRADE;
+inline constexpr Event<ResultAnswer> PROXY_UPGRADE;  // by a star
 inline constexpr Event<ResolveAnswer> PROXY_RESOLVE;
 inline constexpr Event<ResultAnswer> PROXY_CONSIGRE_FOREIGN;         // appointed
 inline constexpr Event<ResultAnswer> PROXY_CONSIGRE_FOREIGN_RELIEV;  // relieved
@@ -63,8 +64,9 @@ inline constexpr Event<ResultAnswer> PROXY_CONSIGRE_FOREIGN_RELIEV;  // relieved
 
 class ConsigliereProxy final : public BasicProxy {
  public:
-  static constexpr int MOST_STARS = 3, MERGED = 6;  // MERGED: advisers that become one of the next quality
-  static constexpr int BEST_MERGED = 4;             // the best quality whose advisers are merged, and take a post
+  static constexpr int MOST_STARS = 3;
+  static constexpr int MERGED = 6;       // this many become one of the next quality
+  static constexpr int BEST_MERGED = 4;  // better advisers are neither merged nor appointed to a post
 
   ConsigliereProxy();
   void initSyncData(const Message& snapshot) override;
@@ -93,9 +95,9 @@ class ConsigliereProxy final : public BasicProxy {
 
   // Recruiting.
   RecruitPrice getPrice(Recruit kind, int num) const;  // 1 or 5
-  int getFreeRecruits() const;                         // how many kinds have one that is free now
-  int getRecruited() const { return recruited_; }      // draws that were granted since the game began
-  bool getFreeState() const;                           // one can be recruited for free
+  int getFreeRecruits() const;                         // for how many kinds of payment one is free now
+  int getRecruited() const { return recruited_; }      // draws that were granted since the client started
+  bool getFreeState() const;                           // the building is open, and a recruit free
 
   // How many more soldiers each post of an adviser's team holds. 0 without him.
   static int getAdviserCommand(int typeId, int lv) { return getLevelRow(typeId, lv).num("command"); }
@@ -103,7 +105,7 @@ class ConsigliereProxy final : public BasicProxy {
   // The seconds that an adviser's team takes for a way: less than the `seconds` of other teams.
   static int getMarchTime(int seconds, int typeId, int lv);
   int getMarchTime(int seconds, Id id) const;
-  int getMaxCommandAdvicer() const;     // of all advisers
+  int getMaxCommandAdvicer() const;     // the highest getAdviserCommand of all
   Id getMaxConsu() const;               // the best who is free to lead a team; zero: none
   double getAdviserFight(Id id) const;  // what he adds to each post of his team
   int getAdviserFirstnum(Id id) const;  // what he adds to its first-attack value
@@ -111,10 +113,10 @@ class ConsigliereProxy final : public BasicProxy {
   // Requests. False when another one is under way.
   bool recruit(Recruit kind, int num);
   bool advance(const std::vector<Id>& ids, int quality);
-  bool advanceAll(int quality);
+  bool advanceAll(int quality);  // as many as can be merged
   bool starUp(Id id);
   bool resolve(Id id);
-  bool resolveAll(const std::vector<int>& qualities);  // the free ones
+  bool resolveAll(const std::vector<int>& qualities);  // all free advisers of these
   bool appoint(Id id, int post);
   bool relieve(int post);
 

@@ -50,14 +50,17 @@ struct Raise {                   // a cell of the tables
 constexpr double kFullRate = 10000;
 
 std::string_view column(int attribute) {
-  constexpr std::pair<int, std::string_view> columns[] = {{4, "hit"},      {5, "dodge"}, {6, "crit"},
-                                                          {7, "antiCrit"}, {11, "life"}, {12, "attack"}};
+  constexpr std::pair<int, std::string_view> columns[] = {
+      {SoldierDefine::POWER_hitRate, "hit"},    {SoldierDefine::POWER_dodgeRate, "dodge"},
+      {SoldierDefine::POWER_critRate, "crit"},  {SoldierDefine::POWER_defRate, "antiCrit"},
+      {SoldierDefine::POWER_hpMaxRate, "life"}, {SoldierDefine::POWER_atkRate, "attack"}};
   auto found = std::ranges::find(columns, attribute, [](const auto& one) { return one.first; });
   return found == std::end(columns) ? "" : found->second;
 }
 
 Row soulRow(int soul) { return ConfigDataManager::find(ConfigData::GeneralsSoulConfig, soul); }
 
+// A newer server may know pieces that raise another attribute: this client has no place to wear them.
 std::vector<EquipInfo> known(std::vector<EquipInfo> infos) {
   std::erase_if(infos, [](const EquipInfo& one) {
     return one.typeid_ > 0 && one.upproperty != 0 && column(one.upproperty).empty();
@@ -206,10 +209,9 @@ EquipProxy::Bonuses EquipProxy::sumOf(const std::vector<EquipInfo>& worn, const 
     const EquipInfo* piece = lookUp(worn, attribute, &EquipInfo::upproperty);
     all[attribute] = piece ? getBonus(*piece) : 0;
   }
+  auto isWorn = [&](int kind) { return std::ranges::find(worn, kind, &EquipInfo::typeid_) != worn.end(); };
   for (Row suit : ConfigDataManager::table(ConfigData::SuitsConfig)) {
-    if (std::ranges::all_of(suit.cells<int>("partneed"), [&](int kind) {
-          return std::ranges::find(worn, kind, &EquipInfo::typeid_) != worn.end();
-        })) {
+    if (std::ranges::all_of(suit.cells<int>("partneed"), isWorn)) {
       addTo(all, suit);
       break;
     }
@@ -236,8 +238,8 @@ EquipProxy::Bonuses EquipProxy::getPlus(const GeneralInfo& general) {
 }
 
 int EquipProxy::getPointsLeft(const GeneralInfo& general) {
-  int64_t points =
-      ConfigDataManager::find(ConfigData::GeneralsExpConfig, general.generalLevel - 1).num("potentialpoint");
+  const int lastStep = general.generalLevel - 1;
+  int64_t points = ConfigDataManager::find(ConfigData::GeneralsExpConfig, lastStep).num("potentialpoint");
   for (const GeneralSoul& soul : general.generalSoul) points -= soul.num;
   return badgeNumber(points);
 }

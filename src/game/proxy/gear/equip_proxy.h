@@ -1,4 +1,5 @@
-// The generals who command the army's posts, the equipment that they wear, and what lies in the equipment house.
+// The generals who command the army's posts, the equipment that they wear, and what lies in the equipment house. In the
+// names of functions, a `Soldier` is a piece of equipment.
 //
 // Both change by what the server delivers, before or after its answer. A general's souls change with the answer, too.
 #pragma once
@@ -44,7 +45,7 @@ inline constexpr Event<> PROXY_UPDATE_EQUIP_VIEW;          // souls were reset
 }  // namespace AppEvent
 
 struct HouseAnswer {
-  int rs = 0, count = 0;
+  int rs = 0, count = 0;  // how much it holds now
   FIELDS(rs, count)
 };
 struct SoulAnswer {
@@ -55,8 +56,11 @@ struct SoulAnswer {
 class EquipProxy final : public BasicProxy {
  public:
   static constexpr int POSITIONS = 6;
-  static constexpr std::array ATTRIBUTES{12, 6, 4, 7, 5, 11};  // that equipment raises, as its places are laid out
-  using Bonuses = std::map<int, double>;                       // by attribute: 0.05 is 5 %
+  // A general wears one piece for each of these attributes. The screens lay out its places in this order.
+  static constexpr std::array ATTRIBUTES{SoldierDefine::POWER_atkRate,   SoldierDefine::POWER_critRate,
+                                         SoldierDefine::POWER_hitRate,   SoldierDefine::POWER_defRate,
+                                         SoldierDefine::POWER_dodgeRate, SoldierDefine::POWER_hpMaxRate};
+  using Bonuses = std::map<int, double>;  // by attribute: 0.05 is 5 %
 
   EquipProxy();
   void initSyncData(const Message& snapshot) override;
@@ -83,10 +87,10 @@ class EquipProxy final : public BasicProxy {
   const GeneralInfo* getGeneralinfoByPos(int position) const;
   std::vector<GeneralInfo> getGeneralInfoByStoreHouse() const;  // who command nobody, the highest first
   Bonuses onGetSixAttrByPos(int position) const;                // equipment, set, general and his souls
-  static Bonuses sumOf(const std::vector<EquipInfo>& worn, const GeneralInfo* general);  // null: nobody wears it
+  static Bonuses sumOf(const std::vector<EquipInfo>& worn, const GeneralInfo* general);  // null: the post has none
   Bonuses getBonusOfGeneral(int generalId) const;      // by his nature, and by his souls if the player has him
   static Bonuses getPlus(const GeneralInfo& general);  // by his souls
-  static int getPointsLeft(const GeneralInfo& general);
+  static int getPointsLeft(const GeneralInfo& general);  // which can still be spent on his souls
   static int getOpenLevel(int position);  // the player's, from which he may place a general there
   static bool isOpen(int position);
 
@@ -95,7 +99,7 @@ class EquipProxy final : public BasicProxy {
   bool wearBest(int position);
   bool takeOff(int64_t id);
   bool strengthen(int64_t id, const std::vector<int64_t>& useids);
-  bool exchange(int position, int other);
+  bool exchange(int position, int other);  // of all that the two posts have
   bool enlargeHouse();
   bool placeGeneral(int generalId, int position);
   bool feedGeneral(int generalId, int item);

@@ -20,12 +20,12 @@ struct TreasureSnapshot {
 };
 struct PutRequest {
   int64_t treasuredId = 0;
-  int post = 0, postId = 0;
+  int post = 0, postId = 0;  // the slot, and the place of the lineup
   FIELDS(treasuredId, post, postId)
 };
 struct PurifyRequest {
   int64_t treasuredId = 0;
-  int type = 0;
+  int type = 0;  // 1: for gold
   FIELDS(treasuredId, type)
 };
 struct RestoreRequest {
@@ -38,6 +38,7 @@ struct ResolveRequest {
   FIELDS(treasuredId)
 };
 struct PiecesRequest {
+  enum Type { ONE = 1, ALL };
   int type = 0;
   std::vector<int> typeid_;
   FIELDS(type, typeid_)
@@ -200,7 +201,7 @@ int HeroTreasureProxy::getSlotBonus(const TreasureInfo& treasure) const {
 }
 
 std::vector<TreasureChoice> HeroTreasureProxy::packBestInfos(const TreasureInfo& treasure) {
-  constexpr int levels = 4 * TOP_LEVEL;  // a kept result has the same attribute on every line
+  constexpr int levels = 4 * TOP_LEVEL;  // a kept result has one attribute four times, each at its top
   std::vector<TreasureChoice> choices;
   for (auto [kind, number] : treasure.bestInfos) {
     AttrCell property = getHighAttInfoByBaseInfo({kind, levels});
@@ -265,7 +266,7 @@ bool HeroTreasureProxy::restore(int64_t id, int number) { return ask<350002>(Res
 bool HeroTreasureProxy::resolve(const std::vector<int64_t>& ids) { return ask<350003>(ResolveRequest{ids}); }
 
 bool HeroTreasureProxy::resolvePieces(const std::vector<int>& typeIds, bool isBatch) {
-  return ask<350004>(PiecesRequest{isBatch ? 2 : 1, typeIds});
+  return ask<350004>(PiecesRequest{isBatch ? PiecesRequest::ALL : PiecesRequest::ONE, typeIds});
 }
 
 bool HeroTreasureProxy::compound(int pieceTypeId) { return ask<350005>(CompoundRequest{pieceTypeId}); }

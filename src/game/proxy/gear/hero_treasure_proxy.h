@@ -1,8 +1,8 @@
 // The treasures that heroes wear, and the fragments that treasures are made of. Each place of the lineup has a slot for
-// a weapon and one for a horse; a slot has a level of its own, which makes whatever it holds stronger.
+// a weapon and one for a horse; a slot has a level of its own, which makes whatever it holds stronger. Attempts to raise it
+// add to its wish: when that is full, the slot rises. Wishes are forgotten overnight.
 //
-// All of it changes only by what the server delivers. One request is under way at a time: a tap meanwhile does nothing,
-// and any answer frees the way, granted or refused.
+// All else changes only by what the server delivers.
 #pragma once
 
 #include "framework/table.h"
@@ -16,7 +16,7 @@ struct TreasureAttribute {
   bool operator==(const TreasureAttribute&) const = default;
 };
 struct TreasureResult {
-  int typeid_ = 0, number = 0;  // an earlier result of purifying, and its number
+  int typeid_ = 0, number = 0;  // the attribute of an earlier result of purifying, and the result's number
   FIELDS(typeid_, number)
 };
 struct TreasureInfo {
@@ -51,8 +51,9 @@ struct TreasureChoice {
 
 // Which slot of the lineup is to hold another treasure, and which treasure is to be improved.
 struct HeroTreaPutOpen {
-  int position = 0, part = 0;  // 0: the first place that wears none
-  int64_t id = 0;              // the treasure that the player has in mind
+  int position = 0;  // 0: the first place whose slot is empty
+  int part = 0;
+  int64_t id = 0;  // the treasure that the player has in mind
 };
 struct HeroTreaTrainOpen {
   int64_t id = 0;
@@ -68,7 +69,7 @@ inline constexpr Event<int64_t> PROXY_TREASURE_PURIFY_SUCCESS;  // of that id
 
 class HeroTreasureProxy final : public BasicProxy {
  public:
-  static constexpr int PARTS = 2;
+  static constexpr int PARTS = 2;       // slots of a place: 0 weapon, 1 horse
   static constexpr int TOP_LEVEL = 10;  // of a slot, and of a purified attribute
 
   HeroTreasureProxy();
@@ -95,9 +96,9 @@ class HeroTreasureProxy final : public BasicProxy {
   // What a treasure gives: attributes by SoldierDefine.
   std::vector<AttrCell> getBasalAttInfo(const TreasureInfo& treasure) const;  // higher while it is worn
   static AttrCell getHighAttInfoByBaseInfo(const TreasureAttribute& attribute);
-  static std::string handleBasalAttNum(const AttrCell& property, int percent = 100);  // "120" or "2%"
+  static std::string handleBasalAttNum(const AttrCell& property, int percent = 100);  // "120" or "2%"; percent: of it
   static int getBasalAttIcon(int attribute);
-  static Row getClass(int part, int level);  // the step of a slot to that level
+  static Row getClass(int part, int level);  // what it takes to raise a slot to that level, and what that gives
   // What the slot adds to purified attributes, in percent.
   int getSlotBonus(const TreasureInfo& treasure) const;
   static std::vector<TreasureChoice> packBestInfos(const TreasureInfo& treasure);  // the latest first

@@ -35,7 +35,8 @@ LotteryProxy::LotteryProxy() {
 
 // The countdowns to free draws went with the old link.
 void LotteryProxy::afterInitSyncData(const Message&) {
-  if (getInfo(KINDS)) askInfos();
+  const bool hasLookedAtDraws = getInfo(KINDS);
+  if (hasLookedAtDraws) askInfos();
 }
 
 void LotteryProxy::resetAttr() { infos_ = {}; }

@@ -39,7 +39,7 @@ class LotteryProxy final : public BasicProxy {
   int64_t getTimeLeft(int kind) const { return getRemainTime(key(kind)); }  // until a draw is free
 
   void askInfos();
-  bool draw(int type);  // false while another draw has no answer
+  bool draw(int type);  // a kind, or NINE. False while another draw has no answer
 
  private:
   void onRefused() override { askInfos(); }

@@ -17,7 +17,7 @@
 namespace {
 
 struct SparUseInfo {
-  int typeId = 0, exchangeTime = 0;  // an offer, taken so often today
+  int typeId = 0, exchangeTime = 0;  // an offer, and how often it was taken today
   FIELDS(typeId, exchangeTime)
 };
 struct PartsSnapshot {
@@ -31,6 +31,7 @@ struct PieceRequest {
   FIELDS(typeid_)
 };
 struct PiecesRequest {
+  enum Type { ONE = 1, ALL };
   int type = 0;
   std::vector<int> typeid_;
   FIELDS(type, typeid_)
@@ -90,7 +91,10 @@ void warnOfTooMany(size_t count, size_t most, const char* text) {
 
 }  // namespace
 
-std::string PartsBonus::name() const { return TextWords::get(8211 + kind); }
+std::string PartsBonus::name() const {
+  constexpr int lifeBonus = 8211;  // 生命加成; the others follow it
+  return TextWords::get(lifeBonus + kind);
+}
 
 std::string PartsBonus::shortName() const {
   std::string name = this->name();
@@ -103,14 +107,14 @@ std::string PartsBonus::text(int64_t hundredths) const {
 }
 
 PartsProxy::PartsProxy() {
-  onAnswer<130102>(8221);
-  onAnswer<130103>(8222);
-  onAnswer<130104>(8223);
+  onAnswer<130102>(8221);  // 合成成功
+  onAnswer<130103>(8222);  // 碎片分解成功
+  onAnswer<130104>(8223);  // 军械已装配
   onMessage<130105>(&PartsProxy::onUnwieldResp);
   onMessage<130106>(&PartsProxy::onResolveResp);
   onMessage<130107>(&PartsProxy::onStrengthenResp);
   onMessage<130108>(&PartsProxy::onRemouldResp);
-  onAnswer<130109>(8228);
+  onAnswer<130109>(8228);  // 进化成功
   onMessage<130110>(&PartsProxy::onExchangeResp);
   proxy<RedPointProxy>().count(RedPointType::ORDNANCE,
                                handler(this, [this] { return int(getOrdnanceUnEquipInfos().size()); }));
@@ -143,9 +147,11 @@ void PartsProxy::updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) {
   for (const OrdnanceInfo& info : infos) {
     if (!granted_) break;
     const int64_t id = granted_->subject.id;
-    const int newKind = granted_->subject.part;
-    if (newKind != 0 ? info.typeid_ != newKind : info.id != id) continue;
-    if (newKind != 0 && id != 0) MsgCenter::sendNotification(AppEvent::PARTS_EVOLVED, {id, info.id});
+    const int newKind = granted_->subject.newKind;
+    const bool hasArrived = newKind != 0 ? info.typeid_ == newKind : info.id == id;
+    if (!hasArrived) continue;
+    const bool hasEvolved = newKind != 0 && id != 0;  // a part that was made of pieces replaces none
+    if (hasEvolved) MsgCenter::sendNotification(AppEvent::PARTS_EVOLVED, {id, info.id});
     finish();
   }
   onPartsChange();
@@ -154,7 +160,7 @@ void PartsProxy::updateOrdnanceInfos(const std::vector<OrdnanceInfo>& infos) {
 void PartsProxy::updatePieceInfos(const std::vector<PieceInfo>& infos) {
   warnOfTooMany(infos.size(), GlobalConfig::pieceWarehouseMaxCount, "碎片");
   pieces_.update(infos);
-  if (granted_ && std::ranges::find(infos, granted_->subject.piece, &PieceInfo::typeid_) != infos.end()) finish();
+  if (granted_ && std::ranges::find(infos, granted_->subject.pieceKind, &PieceInfo::typeid_) != infos.end()) finish();
   MsgCenter::sendNotification(AppEvent::PARTS_PIECE_CHANGE_INFO);
 }
 
@@ -269,12 +275,13 @@ std::vector<PieceInfo> PartsProxy::getPieceInfos() const {
 // ---- requests and their answers
 
 bool PartsProxy::pieceCompoundReq(int typeId) {
-  int part = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, typeId).num("compound");
-  return askAbout<130102>(Subject{.part = part}, PieceRequest{typeId});
+  int newKind = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, typeId).num("compound");
+  return askAbout<130102>(Subject{.newKind = newKind}, PieceRequest{typeId});
 }
 
 bool PartsProxy::pieceResolveReq(const std::vector<int>& typeIds, bool isBatch) {
-  return !typeIds.empty() && askAbout<130103>(Subject{.piece = typeIds[0]}, PiecesRequest{isBatch ? 2 : 1, typeIds});
+  const int type = isBatch ? PiecesRequest::ALL : PiecesRequest::ONE;
+  return !typeIds.empty() && askAbout<130103>(Subject{.pieceKind = typeIds[0]}, PiecesRequest{type, typeIds});
 }
 
 bool PartsProxy::ordnanceEquipedReq(int64_t id) { return askAbout<130104>(Subject{id}, WhichOne{id}); }
@@ -284,8 +291,8 @@ bool PartsProxy::ordnanceResolveReq(const std::vector<int64_t>& ids) {
   return !ids.empty() && askAbout<130106>(Subject{ids[0]}, PartsRequest{ids});
 }
 
-bool PartsProxy::ordnanceStrengthenReq(int64_t id, int metals) {
-  return askAbout<130107>(Subject{.id = id, .metals = metals}, StrengthenRequest{id, metals});
+bool PartsProxy::ordnanceStrengthenReq(int64_t id, int stones) {
+  return askAbout<130107>(Subject{.id = id, .stones = stones}, StrengthenRequest{id, stones});
 }
 
 bool PartsProxy::ordnanceRemouldReq(int64_t id, bool isAdvanced) {
@@ -299,7 +306,7 @@ bool PartsProxy::ordnanceEvolveReq(int64_t id) {
 
 bool PartsProxy::sparExchangeReq(int offer) { return ask<130110>(OfferRequest{offer}); }
 
-void PartsProxy::awaitDeed(bool isGranted, const Subject& about, int text) {
+void PartsProxy::awaitDelivery(bool isGranted, const Subject& about, int text) {
   if (!isGranted) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
   granted_ = Deed{about, text};
 }
@@ -307,21 +314,21 @@ void PartsProxy::awaitDeed(bool isGranted, const Subject& about, int text) {
 template <int Command>
 void PartsProxy::onAnswer(int text) {
   onMessage<Command>(
-      [this, text](const ResultAnswer& answer, const Subject& about) { awaitDeed(answer.rs == 0, about, text); });
+      [this, text](const ResultAnswer& answer, const Subject& about) { awaitDelivery(answer.rs == 0, about, text); });
 }
 
 void PartsProxy::onResolveResp(const ResultAnswer& answer, const Subject& about) {
   constexpr int someOnly = -1;
-  awaitDeed(answer.rs == 0 || answer.rs == someOnly, about, 8225);
+  awaitDelivery(answer.rs == 0 || answer.rs == someOnly, about, 8225);  // 军械分解成功
 }
 
 void PartsProxy::onStrengthenResp(const ResultAnswer& answer, const Subject& about) {
-  awaitDeed(answer.rs == 0, about, 8226);
-  MsgCenter::sendNotification(AppEvent::PROXY_PARTS_STRENG, PartsTried{about.id, answer.rs, about.metals});
+  awaitDelivery(answer.rs == 0, about, 8226);  // 强化成功
+  MsgCenter::sendNotification(AppEvent::PROXY_PARTS_STRENG, PartsTried{about.id, answer.rs, about.stones});
 }
 
 void PartsProxy::onRemouldResp(const ResultAnswer& answer, const Subject& about) {
-  awaitDeed(answer.rs == 0, about, 8227);
+  awaitDelivery(answer.rs == 0, about, 8227);  // 改造成功
   if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_PARTS_CHANGE, about.id);
 }
 

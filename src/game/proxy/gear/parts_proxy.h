@@ -1,8 +1,8 @@
 // Ordnance: gear for the soldiers of an arm, one part in each of its eight places. A part can be strengthened, remoulded
 // and, from a certain quality on, evolved into the next better kind. Parts are made of pieces and resolved into materials.
 //
-// Nearly all of it changes only by what the server delivers. Such a request is announced once the part itself has
-// arrived; taking a part off and exchanging spar change the model with the answer.
+// Nearly all of it changes only by what the server delivers: the player is told that such a request has succeeded once the
+// part itself has arrived. Taking a part off and exchanging spar change the model with the answer.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
@@ -14,7 +14,7 @@ struct OrdnanceInfo {
   int type = 0;     // the arm that it is made for
   int part = 0;     // its place on that arm
   int quality = 0;
-  int strgthlv = 0, remoulv = 0;  // strengthened and remoulded so often
+  int strgthlv = 0, remoulv = 0;  // how many times it was strengthened and remoulded
   int position = 0;               // 1: worn
   int strength = 0;
   FIELDS(id, typeid_, type, part, quality, strgthlv, remoulv, position, strength)
@@ -33,10 +33,10 @@ struct PartsBonus {
   std::string text(int64_t hundredths) const;
 };
 
-// An attempt to strengthen a part, with the number of stones used.
+// An attempt to strengthen a part. Each stone that is used makes success likelier.
 struct PartsTried {
   int64_t id = 0;
-  int rs = 0, metals = 0;
+  int rs = 0, stones = 0;
 };
 
 struct PartsEvolved {  // a new part takes the place of the old one
@@ -115,20 +115,20 @@ class PartsProxy final : public BasicProxy {
   bool ordnanceEquipedReq(int64_t id);
   bool ordnanceUnwieldReq(int64_t id);
   bool ordnanceResolveReq(const std::vector<int64_t>& ids);
-  bool ordnanceStrengthenReq(int64_t id, int metals);
+  bool ordnanceStrengthenReq(int64_t id, int stones);
   bool ordnanceRemouldReq(int64_t id, bool isAdvanced);
   bool ordnanceEvolveReq(int64_t id);
   bool sparExchangeReq(int offer);
 
  private:
-  // What a request is about: a part, or the kind of the new part or of the pieces.
   struct Subject {
-    int64_t id = 0;
-    int part = 0, piece = 0, metals = 0;
+    int64_t id = 0;   // the part that the request is about
+    int newKind = 0;  // of the part that it makes
+    int pieceKind = 0, stones = 0;
   };
   struct Deed {
     Subject subject;
-    int text = 0;
+    int text = 0;  // tells the player of it
   };
   template <int Command>
   void onAnswer(int text);
@@ -137,7 +137,7 @@ class PartsProxy final : public BasicProxy {
   void onRemouldResp(const ResultAnswer& answer, const Subject& about);
   void onResolveResp(const ResultAnswer& answer, const Subject& about);
   void onExchangeResp(const SparAnswer& answer);
-  void awaitDeed(bool isGranted, const Subject& about, int text);
+  void awaitDelivery(bool isGranted, const Subject& about, int text);
   void finish();
   void forgetRequests() override { granted_.reset(); }
   void onPartsChange();

@@ -50,6 +50,7 @@ struct MoveRequest {
   FIELDS(heroPositionInfo)
 };
 struct AdvanceRequest {
+  enum Type { ON_AND_ON, ONCE };
   int postId = 0, treasurePostId = 0, typeId = 0;
   FIELDS(postId, treasurePostId, typeId)
 };
@@ -136,7 +137,8 @@ void HeroProxy::showNewcomers() {
   auto show = [this](const EffectTurn& turn) {
     if (getNewcomer()) GameUi::current().openModule(Modules::HeroGetModule, {turn});
   };
-  EffectQueueManager::addEffect(EffectQueueType::GET_HERO, handler(this, show), true);
+  constexpr bool replacesWaiting = true;
+  EffectQueueManager::addEffect(EffectQueueType::GET_HERO, handler(this, show), replacesWaiting);
 }
 
 const HeroInfo* HeroProxy::getNewcomer() const {
@@ -165,7 +167,7 @@ const HeroInfo* HeroProxy::getHeroInfoWithPos(int position) const {
   return nullptr;
 }
 
-std::vector<HeroInfo> HeroProxy::getHeroByType(int type) const {
+std::vector<HeroInfo> HeroProxy::getHeroByType(Type type) const {
   std::vector<HeroInfo> found;
   for (const auto& [id, hero] : heroes_.all())
     if (getHeroConfigInfo(hero.heroId).num("type") == type) found.push_back(hero);
@@ -173,7 +175,7 @@ std::vector<HeroInfo> HeroProxy::getHeroByType(int type) const {
 }
 
 std::vector<HeroInfo> HeroProxy::getUnAddHero() const {
-  std::vector<HeroInfo> free = getHeroByType(0);
+  std::vector<HeroInfo> free = getHeroByType(HERO);
   std::erase_if(free, [](const HeroInfo& hero) { return hero.heroPosition != 0; });
   return free;
 }
@@ -214,7 +216,7 @@ int HeroProxy::getFreeNum(const HeroInfo& hero) const {
   return given ? std::max(hero.num - *given, 0) : hero.num;
 }
 
-bool HeroProxy::isExpCar(const HeroInfo& hero) { return getHeroConfigInfo(hero.heroId).num("type") == 1; }
+bool HeroProxy::isExpCar(const HeroInfo& hero) { return getHeroConfigInfo(hero.heroId).num("type") == EXP_CARD; }
 Row HeroProxy::getHeroConfigInfo(int heroId) { return ConfigDataManager::find(ConfigData::HeroConfig, heroId); }
 
 Row HeroProxy::getStarConfig(const HeroInfo& hero, int star) {
@@ -258,7 +260,7 @@ bool HeroProxy::isCanStarUp(const HeroInfo& hero) const {
 
 int HeroProxy::getExpCardNum() const {
   int64_t num = 0;
-  for (const HeroInfo& card : getHeroByType(1)) num += card.num;
+  for (const HeroInfo& card : getHeroByType(EXP_CARD)) num += card.num;
   return badgeNumber(num);
 }
 
@@ -272,7 +274,9 @@ bool HeroProxy::give(const HeroUse& given, const T& body) {
 }
 
 void HeroProxy::takeBack(const HeroUse& refused) {
-  if ((given_[refused.heroId] -= refused.num) <= 0) given_.erase(refused.heroId);
+  int& given = given_[refused.heroId];
+  given -= refused.num;
+  if (given <= 0) given_.erase(refused.heroId);
 }
 
 bool HeroProxy::setHeroPosition(const HeroPlace& place) { return ask<300000>(place); }
@@ -317,8 +321,8 @@ bool HeroProxy::raiseStrategics(int64_t heroDbId, int strategicsId) {
   return ask<300003>(StrategicsRequest{heroDbId, strategicsId});
 }
 
-bool HeroProxy::advanceTreasure(int postId, int treasurePostId, bool goesOn) {
-  return ask<300006>(AdvanceRequest{postId, treasurePostId, goesOn ? 0 : 1});
+bool HeroProxy::advanceTreasure(int position, int part, bool goesOn) {
+  return ask<300006>(AdvanceRequest{position, part, goesOn ? AdvanceRequest::ON_AND_ON : AdvanceRequest::ONCE});
 }
 
 void HeroProxy::readPokedex() const { look<300007>(); }

@@ -24,7 +24,7 @@ struct HeroInfo {
   int heroPosition = 0;  // 1 to 6 in the lineup, 0 outside
   int num = 0;           // of a stack of experience cards
   std::vector<StrategicsInfo> strategicsInfo = {};
-  bool operator==(const HeroInfo& o) const { return heroDbId == o.heroDbId; }  // whatever he has learnt
+  bool operator==(const HeroInfo& o) const { return heroDbId == o.heroDbId; }  // the same hero, whatever he has learnt
   FIELDS(heroDbId, heroId, heroLv, heroExp, heroStar, heroPosition, num, strategicsInfo)
 };
 struct HeroPlace {
@@ -45,7 +45,7 @@ struct FormationInfo {
 
 // The reveal of heroes who have just joined.
 struct HeroGetOpen {
-  EffectTurn turn = {};
+  EffectTurn turn = {};  // ends when the player has seen them: then other effects can play
 };
 // Who is to be trained. If the screen is opened from the lineup, the player leafs through the lineup only.
 struct HeroTrainOpen {
@@ -56,8 +56,8 @@ struct HeroResolvePreview {
   int64_t heroDbId = 0;
   std::vector<RewardItem> gives;
 };
-struct TreasureAdvance {
-  int rs = 0, time = 0;
+struct TreasureAdvance {  // a treasure's slot has risen
+  int rs = 0, time = 0;   // time: the number of attempts
   FIELDS(rs, time)
 };
 
@@ -70,11 +70,12 @@ inline constexpr Event<> PROXY_HEROZF_UPDATE_VIEW;       // formations
 inline constexpr Event<int> PROXY_HERO_POS_CHANGE;       // the answer's rs
 inline constexpr Event<int64_t> PROXY_HERO_POS_RESOLVE;  // who was resolved
 inline constexpr Event<HeroResolvePreview> PROXY_HERO_SHOW_RESOLVE;
-inline constexpr Event<int> PROXY_TREASURE_ADVANCE_SUCCESS;  // the answer's time
+inline constexpr Event<int> PROXY_TREASURE_ADVANCE_SUCCESS;  // the number of attempts
 }  // namespace AppEvent
 
 class HeroProxy final : public BasicProxy {
  public:
+  enum Type { HERO, EXP_CARD };                     // `type` of HeroConfig
   static constexpr int ITEM_COUNT = 6;              // places of the lineup
   static constexpr int INSTEAD_HERO_PEICE_ID = 28;  // a piece that stands in for any hero's own at star-up
 
@@ -86,16 +87,16 @@ class HeroProxy final : public BasicProxy {
   const std::map<int64_t, HeroInfo>& getAllHeroData() const { return heroes_.all(); }
   const HeroInfo* getInfoById(int64_t heroDbId) const { return heroes_.find(heroDbId); }
   const HeroInfo* getHeroInfoWithPos(int position) const;
-  std::vector<HeroInfo> getHeroByType(int type) const;  // 0 heroes, 1 experience cards
-  std::vector<HeroInfo> getUnAddHero() const;           // heroes outside the lineup
-  int getAllHeroNum() const;                            // records outside the lineup: what the hall has to hold
-  int getHeroNumById(int heroId) const;                 // with the stacks
-  int getHeroNumByType(int heroId, int star, int64_t exceptDbId = 0) const;
+  std::vector<HeroInfo> getHeroByType(Type type) const;
+  std::vector<HeroInfo> getUnAddHero() const;  // heroes outside the lineup
+  int getAllHeroNum() const;                   // records outside the lineup: what the hall has to hold
+  int getHeroNumById(int heroId) const;        // with the stacks
+  int getHeroNumByType(int heroId, int star, int64_t exceptDbId = 0) const;  // of this kind, with this many stars
   const HeroInfo* getHeroDataWithTypeId(int heroId) const;  // the one with the most stars
   bool findHeroWithTypeId(int heroId) const { return getHeroDataWithTypeId(heroId); }
   bool isCanWorkOut(const HeroInfo& hero) const;  // there is another of his kind, so this one may be resolved
   int getFreeNum(const HeroInfo& hero) const;     // of the stack, without what was given away
-  static bool isExpCar(const HeroInfo& hero);
+  static bool isExpCar(const HeroInfo& hero);     // an experience card
   static Row getHeroConfigInfo(int heroId);
   static Row getStarConfig(const HeroInfo& hero, int star);
   struct HeroName {
@@ -133,7 +134,7 @@ class HeroProxy final : public BasicProxy {
   bool starUp(int64_t heroDbId, bool useSuper);  // with pieces that stand in for his own
   bool raiseFormation(int formationId);
   bool raiseStrategics(int64_t heroDbId, int strategicsId);
-  bool advanceTreasure(int postId, int treasurePostId, bool goesOn);
+  bool advanceTreasure(int position, int part, bool goesOn);  // goesOn: one attempt after another
   bool compoundHero(int pieceId);
   bool resolveHero(int64_t heroDbId);
   bool sellExpCard(int64_t heroDbId);
@@ -154,8 +155,8 @@ class HeroProxy final : public BasicProxy {
     double base = 0, add = 0;
   };
   using Attrs = std::array<Attr, 6>;
-  // Life and attack of all men that he commands, or of one.
-  static Attrs getHeroAllAttr(const HeroInfo& hero, bool ofOneMan = false);
+  static Attrs getHeroAllAttr(const HeroInfo& hero);  // life and attack: of all men whom he commands
+  static Attrs getAttrsPerMan(const HeroInfo& hero);  // in hundredths
   struct LevelUp {
     Attrs attrs;
     int levels = 0;
@@ -168,7 +169,7 @@ class HeroProxy final : public BasicProxy {
 
   static double calculateHeroFight(const HeroInfo& hero, Id adviser = {});
   double getHeroFight(int position, Id adviser = {}) const;  // 0 where nobody stands
-  static int getFirstnumFromData(const HeroInfo& hero);
+  static int getFirstnumFromData(const HeroInfo& hero);      // what he adds to the team's first-attack value
   int getFirstnum(int position) const;
   static int getHeroCommandNumWithData(const HeroInfo& hero);
   int getHerosCommand() const;  // of the whole lineup

@@ -11,7 +11,7 @@ constexpr struct {
   const char *text, *base, *growth;
   int icon;
   bool isOfMen;  // each man whom the hero commands has it
-} attributes[] = {
+} kAttributes[] = {
     {"血量", "hpMax", "hpMaxgrow", 6, true},        {"命中", "hitRate", "hitRategrow", 8, false},
     {"暴击", "criRate", "criRategrow", 10, false},  {"攻击", "atk", "atkgrow", 5, true},
     {"闪避", "dodgeRate", "dodRategrow", 9, false}, {"抗暴", "defRate", "defRategrow", 11, false},
@@ -27,21 +27,31 @@ int experience(int level, int color, const char* kind) {
 
 double command() { return double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_command)); }
 
+// What the hero's screens show of an attribute. The tables tell life and attack for one man, in hundredths.
+double shown(size_t attribute, double value) {
+  return kAttributes[attribute].isOfMen ? value * command() / 100 : value;
+}
+
 int highestNow(int heroId) {
   return HeroProxy::highestLevel(heroId, proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level));
 }
 
 }  // namespace
 
-HeroProxy::Attrs HeroProxy::getHeroAllAttr(const HeroInfo& hero, bool ofOneMan) {
+HeroProxy::Attrs HeroProxy::getAttrsPerMan(const HeroInfo& hero) {
   Row kind = getHeroConfigInfo(hero.heroId);
   Row star = getStarConfig(hero, hero.heroStar);
   Attrs attrs;
   for (size_t i = 0; i < attrs.size(); ++i) {
-    const auto& [text, base, growth, icon, isOfMen] = attributes[i];
-    double value = kind.num(base) + double(kind.num(growth)) * hero.heroLv + star.num(base);
-    attrs[i] = {text, isOfMen && !ofOneMan ? value * command() / 100 : value};
+    const auto& [text, base, growth, icon, isOfMen] = kAttributes[i];
+    attrs[i] = {text, kind.num(base) + double(kind.num(growth)) * hero.heroLv + star.num(base)};
   }
+  return attrs;
+}
+
+HeroProxy::Attrs HeroProxy::getHeroAllAttr(const HeroInfo& hero) {
+  Attrs attrs = getAttrsPerMan(hero);
+  for (size_t i = 0; i < attrs.size(); ++i) attrs[i].base = shown(i, attrs[i].base);
   return attrs;
 }
 
@@ -57,10 +67,8 @@ HeroProxy::LevelUp HeroProxy::getHeroLvUpAttr(const HeroInfo& hero, int64_t addE
     if (need <= 0 || need > left) break;
     left -= need;
   }
-  for (size_t i = 0; i < up.attrs.size(); ++i) {
-    double add = double(kind.num(attributes[i].growth)) * up.levels;
-    up.attrs[i].add = attributes[i].isOfMen ? add * command() / 100 : add;
-  }
+  for (size_t i = 0; i < up.attrs.size(); ++i)
+    up.attrs[i].add = shown(i, double(kind.num(kAttributes[i].growth)) * up.levels);
   return up;
 }
 
@@ -69,10 +77,8 @@ HeroProxy::Attrs HeroProxy::getHeroStarUpAttr(const HeroInfo& hero) {
   Row now = getStarConfig(hero, hero.heroStar);
   Row next = getStarConfig(hero, hero.heroStar + 1);
   if (!next) return attrs;
-  for (size_t i = 0; i < attrs.size(); ++i) {
-    double add = next.num(attributes[i].base) - now.num(attributes[i].base);
-    attrs[i].add = attributes[i].isOfMen ? add * command() / 100 : add;
-  }
+  for (size_t i = 0; i < attrs.size(); ++i)
+    attrs[i].add = shown(i, next.num(kAttributes[i].base) - now.num(kAttributes[i].base));
   return attrs;
 }
 
@@ -82,12 +88,12 @@ int HeroProxy::getNextLvExp(const HeroInfo& hero) {
 
 int HeroProxy::getEachEatenExp(const HeroInfo& hero) {
   Row kind = getHeroConfigInfo(hero.heroId);
-  if (kind.num("type") == 1) return kind.num("eatedExp");
-  return kind.num("type") == 0 ? experience(hero.heroLv, kind.num("color"), "expoffer") : 0;
+  if (kind.num("type") == EXP_CARD) return kind.num("eatedExp");
+  return kind.num("type") == HERO ? experience(hero.heroLv, kind.num("color"), "expoffer") : 0;
 }
 
 std::string HeroProxy::getIconPath(int slot) {
-  return "images/littleIcon/" + std::to_string(attributes[size_t(slot)].icon) + ".png";
+  return "images/littleIcon/" + std::to_string(kAttributes[size_t(slot)].icon) + ".png";
 }
 
 double HeroProxy::calculateHeroFight(const HeroInfo& hero, Id adviser) {

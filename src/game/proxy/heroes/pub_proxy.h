@@ -10,7 +10,7 @@ struct RoleInfoChange;
 
 enum class Pub { BANQUET = 1, FEAST };  // `ID` of PubDrawConfig
 
-// How many draws can still be bought with gold today, and which one of the day the next one is.
+// How many draws can still be bought with gold today, and which one of the day the next one is: that sets its price.
 struct PubLimitInfo {
   int oneLotteryTime = 0, nineLotteryTime = 0;
   int nextOneTime = 0, nextNimeTime = 0;
@@ -68,7 +68,7 @@ class PubProxy final : public BasicProxy {
   // False when another one is under way.
   bool buyItem(Pub pub);
   bool open(Pub pub, bool isNine);
-  bool exchange(int typeId);
+  bool exchange(int typeId);  // a row of DrinkChangeConfig
 
  private:
   void onRefused() override;

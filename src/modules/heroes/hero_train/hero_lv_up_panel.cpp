@@ -112,7 +112,7 @@ void HeroLvUpPanel::preview(int64_t addExp) {
 std::vector<HeroInfo> HeroLvUpPanel::food() const {
   const auto& heroes = proxy<HeroProxy>();
   bool areCards = lists_.selected() != HEROES;
-  std::vector<HeroInfo> all = areCards ? heroes.getHeroByType(1) : heroes.getUnAddHero();
+  std::vector<HeroInfo> all = areCards ? heroes.getHeroByType(HeroProxy::EXP_CARD) : heroes.getUnAddHero();
   const HeroInfo* fed = module<HeroTrainModule>().hero();
   std::erase_if(all, [&](const HeroInfo& one) { return fed && one.heroDbId == fed->heroDbId; });
   std::ranges::stable_sort(all, {}, [areCards](const HeroInfo& one) {

@@ -19,7 +19,7 @@ TEST_F(HeroTest, isWorthWhatTheTablesSay) {
   EXPECT_NEAR(heroes_.getHeroFight(2), 180.2, 1e-9);
   EXPECT_EQ(heroes_.getHeroFight(1), 0);
   auto all = HeroProxy::getHeroAllAttr(hero);
-  auto each = HeroProxy::getHeroAllAttr(hero, true);
+  auto each = HeroProxy::getAttrsPerMan(hero);
   EXPECT_NEAR(all[0].base, 294.9, 1e-9);
   EXPECT_NEAR(all[3].base, 57.1, 1e-9);
   EXPECT_EQ(all[1].base, 169);
@@ -28,7 +28,7 @@ TEST_F(HeroTest, isWorthWhatTheTablesSay) {
   HeroInfo starred = hero;
   starred.heroStar = 1;
   starred.strategicsInfo = {{101, 1}};
-  EXPECT_EQ(HeroProxy::getHeroAllAttr(starred, true)[0].base, 2949 + 2350);
+  EXPECT_EQ(HeroProxy::getAttrsPerMan(starred)[0].base, 2949 + 2350);
   EXPECT_EQ(HeroProxy::getHeroCommandNumWithData(starred), 6);
   EXPECT_GT(HeroProxy::calculateHeroFight(starred), HeroProxy::calculateHeroFight(hero));
   EXPECT_EQ(heroes_.getHerosCommand(), 3);
