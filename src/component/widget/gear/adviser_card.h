@@ -60,7 +60,7 @@ class AdviserFacts : public BasicComponent {
 };
 
 struct AdviserSkill {
-  std::string key, val;  // "火攻Lv3", what it does
+  std::string name, effect;  // "火攻Lv3", what it does
   static std::vector<AdviserSkill> of(const Row& level);
   static std::vector<AdviserSkill> withTalent(int typeId, int stars);  // the talent comes last
 };

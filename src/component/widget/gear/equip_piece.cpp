@@ -32,8 +32,8 @@ std::string EquipPiece::nameOf(const EquipInfo& equip) {
 }
 
 std::string EquipPiece::attributeOf(int attribute) {
-  constexpr int firstText = 720;
-  return TextWords::get(firstText + attribute);
+  constexpr int names = 720;  // 命中, 闪避, ..., each at the number of its attribute
+  return TextWords::get(names + attribute);
 }
 
 std::string EquipPiece::signOf(int attribute) {

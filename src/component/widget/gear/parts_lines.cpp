@@ -30,12 +30,13 @@ RichLabelLines PartsLines::of(const OrdnanceInfo& part, Order order, const Ordna
     auto after = std::ranges::find(later, bonus.kind, &PartsBonus::kind);
     RichLine line{{bonus.name() + " ", ColorUtils::wordColorDark01}, {bonus.text(), ColorUtils::wordColorDark03}};
     int64_t change = (after == later.end() ? 0 : after->amount) - bonus.amount;
-    bool isPrecise = order == STRENGTHEN_FIRST && !bonus.isRate();
-    addChange(line, change, isPrecise ? fmt::format("{:.2f}", double(change) / 100) : bonus.text(std::abs(change)));
+    const bool hasTwoDigits = order == STRENGTHEN_FIRST && !bonus.isRate();  // "0.90"
+    addChange(line, change, hasTwoDigits ? fmt::format("{:.2f}", double(change) / 100) : bonus.text(std::abs(change)));
     lines.push_back(line);
   }
-  RichLine remould = level(8207, part.remoulv, next ? next->remoulv : part.remoulv);
-  RichLine strengthen = level(8206, part.strgthlv, next ? next->strgthlv : part.strgthlv);
+  const OrdnanceInfo& then = next ? *next : part;
+  RichLine remould = level(8207, part.remoulv, then.remoulv);       // 改造等级
+  RichLine strengthen = level(8206, part.strgthlv, then.strgthlv);  // 强化等级
   lines.push_back(order == REMOULD_FIRST ? remould : strengthen);
   lines.push_back(order == REMOULD_FIRST ? strengthen : remould);
   return lines;

@@ -22,19 +22,20 @@ void TreasureHead::show(const TreasureInfo& treasure) {
   if (now == shown_) return;  // the treasure's lights and its floating go on
   shown_ = now;
   TextureManager::updateImageView(img_, ImagePaths::getTreasureImgUrl(treasure.typeid_));
-  showPlace(part == 0);
+  const bool isWeapon = part == 0;
+  showPlace(isWeapon);
 
   constexpr float usualHeight = 300, largestScale = 1.5f;
   constexpr int floating = 1;
   picture_.stopActions(floating);
   picture_.setPosition(getPanelRoot().width() / 2, getPanelRoot().height() / 2);
-  picture_.setScale(std::min(getPanelRoot().height() / usualHeight, largestScale) * (part == 0 ? 0.9f : 1));
-  if (part == 0) {
+  picture_.setScale(std::min(getPanelRoot().height() / usualHeight, largestScale) * (isWeapon ? 0.9f : 1));
+  if (isWeapon) {
     picture_.run(act::forever(act::sequence(act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, 10})),
                                             act::ease(act::Curve::SineInOut, act::moveBy(1.2f, {0, -10})))),
                  floating);
   }
-  showLights(part, kind.num("color"));
+  showLights(isWeapon, kind.num("color"));
 }
 
 // A horse stands on the ground, below the horizon.
@@ -48,18 +49,18 @@ void TreasureHead::showPlace(bool isWeapon) {
   scene.setPosition(window.width / 2, window.height * scene.anchor().y);
 }
 
-void TreasureHead::showLights(int part, int quality) {
+void TreasureHead::showLights(bool isWeapon, int quality) {
   constexpr const char* colors[] = {"lv", "lan", "zi", "huang"};  // from the second quality on
   back_.removeChildren();
   front_.removeChildren();
   if (quality < 2 || quality > 5) return;
   auto play = [&](Node& place, const char* side, Vec2 at) {
-    auto effect = fmt::format("rgb-{}{}-{}", part == 0 ? "jian" : "ma", colors[quality - 2], side);
+    auto effect = fmt::format("rgb-{}{}-{}", isWeapon ? "jian" : "ma", colors[quality - 2], side);
     Effects::play(effect, place).setPosition(at);
   };
   Size size = img_.size();
-  play(back_, "hou", part == 0 ? Vec2{0, size.height / 2} : Vec2{size.width * 0.1f, size.height * 0.2f});
-  play(front_, "qian", {0, size.height * (part == 0 ? 0.5f : 0.2f)});
+  play(back_, "hou", isWeapon ? Vec2{0, size.height / 2} : Vec2{size.width * 0.1f, size.height * 0.2f});
+  play(front_, "qian", {0, size.height * (isWeapon ? 0.5f : 0.2f)});
 }
 
 TreasureFacts::TreasureFacts(Node& place)

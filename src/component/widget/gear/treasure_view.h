@@ -18,7 +18,7 @@ class TreasureHead final : public BasicComponent {
 
  private:
   void showPlace(bool isWeapon);
-  void showLights(int part, int quality);
+  void showLights(bool isWeapon, int quality);
 
   Sprite& name_ = find("treasureNameImg");
   Sprite& color_ = find("treasureColorImg");

@@ -14,12 +14,12 @@ constexpr int kSkillSize = 21;
 
 // The first number of a text stands out, with its signs: "攻击", "+15%", "，持续2回合".
 RichLine withItsNumber(const std::string& text) {
-  size_t first = text.find_first_of("0123456789");
-  if (first == text.npos) return {{text, kSkillSize}};
-  size_t begin = text.find_last_not_of("+-", first - 1);
-  begin = first == 0 || begin == text.npos ? 0 : begin + 1;
-  size_t end = std::min(text.find_first_not_of("0123456789", first), text.size());
-  end = std::min(text.find_first_not_of('%', end), text.size());
+  constexpr std::string_view digits = "0123456789";
+  size_t begin = text.find_first_of(digits);
+  if (begin == text.npos) return {{text, kSkillSize}};
+  size_t end = std::min(text.find_first_not_of(digits, begin), text.size());
+  while (end < text.size() && text[end] == '%') ++end;
+  while (begin > 0 && (text[begin - 1] == '+' || text[begin - 1] == '-')) --begin;
   return {{text.substr(0, begin), kSkillSize},
           {text.substr(begin, end - begin), kSkillSize, ColorUtils::wordColorDark03},
           {text.substr(end), kSkillSize}};
@@ -73,8 +73,8 @@ void UIAdviserInfo::draw() {
 void UIAdviserInfo::drawSkills() {
   RichLabelLines lines;
   for (const AdviserSkill& skill : AdviserSkill::withTalent(adviser_.typeId, adviser_.lv)) {
-    RichLine line = withItsNumber(skill.val);
-    line.insert(line.begin(), {skill.key + "  ", kSkillSize, ColorUtils::wordColorDark03});
+    RichLine line = withItsNumber(skill.effect);
+    line.insert(line.begin(), {skill.name + "  ", kSkillSize, ColorUtils::wordColorDark03});
     lines.push_back(line);
   }
   if (lines.empty()) lines.push_back({{TextWords::get(270105), kSkillSize, ColorUtils::wordGrayColor}});  // 没有技能

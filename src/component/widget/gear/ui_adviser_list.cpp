@@ -35,7 +35,7 @@ void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser) {
   TextureManager::updateImageView(item.head, "images/counsellorIcon/" + std::to_string(kind.num("head")) + ".png");
   item.name.setText(kind.text("name"));
   item.name.setColor(ColorUtils::getColorByQuality(kind.num("quality")));
-  ComponentUtils::renderStar(item.stars, adviser.lv, 3);
+  ComponentUtils::renderStar(item.stars, adviser.lv, ConsigliereProxy::MOST_STARS);
   item.command.setText("带兵+" + std::to_string(level.num("command")) + "　先手+" +
                        std::to_string(level.num("firstnum")));
   std::string attributes;

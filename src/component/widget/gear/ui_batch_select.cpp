@@ -17,15 +17,16 @@ UIBatchSelect::UIBatchSelect(const PanelPlace& place) : BasicPanel(place) {
 
 // Ordnance begins with the second quality.
 void UIBatchSelect::setSubject(const BatchSelect& kind) {
-  constexpr int white = 290019;
-  constexpr int things[] = {8201, 8204, Words::treasures, 3806};
+  constexpr int white = 290019;                                   // 白色; the other colours follow it
+  constexpr int things[] = {8201, 8204, Words::treasures, 3806};  // 军械, 军械碎片, 宝具, 宝具碎片
   kind_ = kind;
   first_ = kind == BatchSelect::PARTS || kind == BatchSelect::PIECES ? 2 : 1;
   for (int i = 0; i < int(choices_.size()); ++i) {
     Choice& choice = choices_[size_t(i)];
     choice.box.setSelected(false);
-    choice.name.setText(TextWords::get(white + first_ - 1 + i) + TextWords::get(things[int(kind)]));
-    choice.name.setColor(ColorUtils::getColorByQuality(first_ + i));
+    const int quality = first_ + i;
+    choice.name.setText(TextWords::get(white + quality - 1) + TextWords::get(things[int(kind)]));
+    choice.name.setColor(ColorUtils::getColorByQuality(quality));
   }
 }
 
@@ -41,33 +42,37 @@ std::vector<T> UIBatchSelect::chosen(const std::vector<T>& all, const F& quality
   return list;
 }
 
-void UIBatchSelect::onConfirm() {
-  auto show = [this](const auto& things, int noneText, const auto& preview) {
-    if (things.empty()) return say(noneText);
-    module().show<UIResolvePreview>(preview(things));
+ResolvePreviewData UIBatchSelect::preview() const {
+  const auto& parts = proxy<PartsProxy>();
+  const auto& treasures = proxy<HeroTreasureProxy>();
+  auto ofPart = [](const OrdnanceInfo& part) { return part.quality; };
+  auto ofPiece = [](const PieceInfo& piece) {
+    return ConfigDataManager::find(ConfigData::OrdnancePieceConfig, piece.typeid_).num("quality");
   };
-  auto whole = [](auto preview) { return [preview](const auto& things) { return preview(things, true); }; };
-  auto pieceQuality = [](TableName table) {
-    return [table](const PieceInfo& piece) { return ConfigDataManager::find(table, piece.typeid_).num("quality"); };
+  auto ofTreasure = [](const TreasureInfo& one) {
+    return HeroTreasureProxy::getDataFromTreasureBaseConfig(one.typeid_).num("color");
   };
-  auto& parts = proxy<PartsProxy>();
-  auto& treasures = proxy<HeroTreasureProxy>();
-  hide();
+  auto ofFragment = [](const PieceInfo& piece) {
+    return HeroTreasureProxy::getDataFromTreasurePieceConfig(piece.typeid_).num("quality");
+  };
+  using Data = ResolvePreviewData;
   switch (kind_) {
     case BatchSelect::PARTS:
-      return show(chosen(parts.getOrdnanceUnEquipInfos(), [](const OrdnanceInfo& part) { return part.quality; }), 8232,
-                  &ResolvePreviewData::ofParts);
+      return Data::ofParts(chosen(parts.getOrdnanceUnEquipInfos(), ofPart));
     case BatchSelect::PIECES:
-      return show(chosen(parts.getPieceInfos(), pieceQuality(ConfigData::OrdnancePieceConfig)), 8232,
-                  whole(&ResolvePreviewData::ofPieces));
+      return Data::ofPieces(chosen(parts.getPieceInfos(), ofPiece), Data::ALL);
     case BatchSelect::TREASURES:
-      return show(chosen(treasures.getUnEquipInfosList(),
-                         [](const TreasureInfo& one) {
-                           return HeroTreasureProxy::getDataFromTreasureBaseConfig(one.typeid_).num("color");
-                         }),
-                  3807, &ResolvePreviewData::ofTreasures);
+      return Data::ofTreasures(chosen(treasures.getUnEquipInfosList(), ofTreasure));
     case BatchSelect::FRAGMENTS:
-      return show(chosen(treasures.getAllTreasurePieceInfosList(), pieceQuality(ConfigData::TreasurePieceConfig)), 3808,
-                  whole(&ResolvePreviewData::ofFragments));
+      return Data::ofFragments(chosen(treasures.getAllTreasurePieceInfosList(), ofFragment), Data::ALL);
   }
+  return {};
+}
+
+void UIBatchSelect::onConfirm() {
+  constexpr int none[] = {8232, 8232, 3807, 3808};  // 没有符合条件的物品 or, of treasures, 所选品质中没有可分解的...
+  const ResolvePreviewData chosenOnes = preview();
+  hide();
+  if (chosenOnes.count == 0) return say(none[int(kind_)]);
+  module().show<UIResolvePreview>(chosenOnes);
 }

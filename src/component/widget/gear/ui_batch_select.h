@@ -4,7 +4,9 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 
-enum class BatchSelect { PARTS, PIECES, TREASURES, FRAGMENTS };
+enum class BatchSelect { PARTS, PIECES, TREASURES, FRAGMENTS };  // fragments are pieces of treasures
+
+struct ResolvePreviewData;
 
 class UIBatchSelect : public BasicPanel {
  public:
@@ -21,6 +23,7 @@ class UIBatchSelect : public BasicPanel {
   bool isChosen(int quality) const;
   template <class T, class F>
   std::vector<T> chosen(const std::vector<T>& all, const F& qualityOf) const;
+  ResolvePreviewData preview() const;  // of all that is chosen
   void onConfirm();
   void onCancel() { hide(); }
   void onChoice(CheckBox* box) { box->setSelected(!box->isSelected()); }

@@ -36,7 +36,7 @@ auto idsOf(const auto& things, Id id) {
   return ids;
 }
 
-// What is left of the things with these ids, as they are now. `find` yields none of what is gone.
+// For `now`: the preview for those of the things that are left. `find` yields none of what is gone.
 auto leftOf(const auto& ids, auto find, auto preview) {
   return [=] {
     std::vector<std::decay_t<decltype(*find(ids[0]))>> left;
@@ -50,9 +50,13 @@ std::optional<PieceInfo> heldPiece(int typeId, int num) {
   return num > 0 ? std::optional(PieceInfo{typeId, num}) : std::nullopt;
 }
 
-int64_t countOf(const std::vector<PieceInfo>& pieces, bool isBatch) {
+int numOf(const PieceInfo& piece, ResolvePreviewData::OfEach num) {
+  return num == ResolvePreviewData::ALL ? piece.num : 1;
+}
+
+int64_t countOf(const std::vector<PieceInfo>& pieces, ResolvePreviewData::OfEach num) {
   int64_t count = 0;
-  for (const PieceInfo& piece : pieces) count += isBatch ? piece.num : 1;
+  for (const PieceInfo& piece : pieces) count += numOf(piece, num);
   return count;
 }
 
@@ -70,35 +74,32 @@ ResolvePreviewData ResolvePreviewData::ofParts(const std::vector<OrdnanceInfo>& 
         ConfigData::OrdnanceRemConfig, {{"remouldLv", part.remoulv}, {"quality", part.quality}, {"part", part.part}});
     for (const RewardItem& one : remoulded.cells<RewardItem>("remould")) returns.add(one, Returns::LAST);
   }
-  auto& parts_ = proxy<PartsProxy>();
-  return {returns.all,
-          handler(&parts_, [&parts_, ids = idsOf(parts, &OrdnanceInfo::id)] { return parts_.ordnanceResolveReq(ids); }),
-          leftOf(
-              idsOf(parts, &OrdnanceInfo::id),
-              [](int64_t id) {
-                const OrdnanceInfo* part = proxy<PartsProxy>().getInfoById(id);
-                return part && part->position == 0 ? part : nullptr;
-              },
-              &ofParts),
-          int64_t(parts.size())};
+  auto& model = proxy<PartsProxy>();
+  const auto ids = idsOf(parts, &OrdnanceInfo::id);
+  auto findFree = [](int64_t id) {
+    const OrdnanceInfo* part = proxy<PartsProxy>().getInfoById(id);
+    return part && part->position == 0 ? part : nullptr;
+  };
+  return {.gives = returns.all,
+          .resolve = handler(&model, [&model, ids] { return model.ordnanceResolveReq(ids); }),
+          .now = leftOf(ids, findFree, &ofParts),
+          .count = int64_t(parts.size())};
 }
 
-ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pieces, bool isBatch) {
+ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pieces, OfEach num) {
   constexpr int filings = 4018;
   Returns returns;
   for (const PieceInfo& piece : pieces) {
     int each = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, piece.typeid_).num("remouldItemFour");
-    returns.add({GamePowerConfig::Item, filings, int64_t(each) * (isBatch ? piece.num : 1)}, Returns::LAST);
+    returns.add({GamePowerConfig::Item, filings, int64_t(each) * numOf(piece, num)}, Returns::LAST);
   }
-  auto& parts = proxy<PartsProxy>();
-  return {returns.all,
-          handler(&parts, [&parts, isBatch,
-                           ids = idsOf(pieces, &PieceInfo::typeid_)] { return parts.pieceResolveReq(ids, isBatch); }),
-          leftOf(
-              idsOf(pieces, &PieceInfo::typeid_),
-              [](int typeId) { return heldPiece(typeId, proxy<PartsProxy>().getPieceNumByID(typeId)); },
-              [isBatch](const std::vector<PieceInfo>& left) { return ofPieces(left, isBatch); }),
-          countOf(pieces, isBatch)};
+  auto& model = proxy<PartsProxy>();
+  const auto kinds = idsOf(pieces, &PieceInfo::typeid_);
+  auto findHeld = [](int kind) { return heldPiece(kind, proxy<PartsProxy>().getPieceNumByID(kind)); };
+  return {.gives = returns.all,
+          .resolve = handler(&model, [&model, kinds, num] { return model.pieceResolveReq(kinds, num == ALL); }),
+          .now = leftOf(kinds, findHeld, [num](const std::vector<PieceInfo>& left) { return ofPieces(left, num); }),
+          .count = countOf(pieces, num)};
 }
 
 ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInfo>& treasures) {
@@ -106,37 +107,33 @@ ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInf
   for (const TreasureInfo& treasure : treasures)
     returns.addFirst(HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).cells<RewardItem>("resolve"));
   auto& model = proxy<HeroTreasureProxy>();
-  return {returns.all,
-          handler(&model,
-                  [&model, ids = idsOf(treasures, &TreasureInfo::id)] { return !ids.empty() && model.resolve(ids); }),
-          leftOf(
-              idsOf(treasures, &TreasureInfo::id),
-              [](int64_t id) {
-                const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id);
-                return treasure && treasure->postId == 0 ? treasure : nullptr;
-              },
-              &ofTreasures),
-          int64_t(treasures.size()),
-          std::ranges::count_if(treasures, [](const TreasureInfo& one) { return !one.baseInfo.empty(); })};
+  const auto ids = idsOf(treasures, &TreasureInfo::id);
+  auto findFree = [](int64_t id) {
+    const TreasureInfo* treasure = proxy<HeroTreasureProxy>().getTreasureInfoByDbId(id);
+    return treasure && treasure->postId == 0 ? treasure : nullptr;
+  };
+  auto isPurified = [](const TreasureInfo& one) { return !one.baseInfo.empty(); };
+  return {.gives = returns.all,
+          .resolve = handler(&model, [&model, ids] { return !ids.empty() && model.resolve(ids); }),
+          .now = leftOf(ids, findFree, &ofTreasures),
+          .count = int64_t(treasures.size()),
+          .purified = std::ranges::count_if(treasures, isPurified)};
 }
 
-ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>& fragments, bool isBatch) {
+ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>& fragments, OfEach num) {
   Returns returns;
   for (const PieceInfo& fragment : fragments) {
     Row row = HeroTreasureProxy::getDataFromTreasurePieceConfig(fragment.typeid_);
-    returns.addFirst(row.cells<RewardItem>("remouldItemFour"), isBatch ? fragment.num : 1);
+    returns.addFirst(row.cells<RewardItem>("remouldItemFour"), numOf(fragment, num));
   }
   auto& model = proxy<HeroTreasureProxy>();
-  return {returns.all,
-          handler(&model,
-                  [&model, isBatch, ids = idsOf(fragments, &PieceInfo::typeid_)] {
-                    return !ids.empty() && model.resolvePieces(ids, isBatch);
-                  }),
-          leftOf(
-              idsOf(fragments, &PieceInfo::typeid_),
-              [](int typeId) { return heldPiece(typeId, proxy<HeroTreasureProxy>().getPieceNumByID(typeId)); },
-              [isBatch](const std::vector<PieceInfo>& left) { return ofFragments(left, isBatch); }),
-          countOf(fragments, isBatch)};
+  const auto kinds = idsOf(fragments, &PieceInfo::typeid_);
+  auto findHeld = [](int kind) { return heldPiece(kind, proxy<HeroTreasureProxy>().getPieceNumByID(kind)); };
+  auto resolve = [&model, kinds, num] { return !kinds.empty() && model.resolvePieces(kinds, num == ALL); };
+  return {.gives = returns.all,
+          .resolve = handler(&model, resolve),
+          .now = leftOf(kinds, findHeld, [num](const std::vector<PieceInfo>& left) { return ofFragments(left, num); }),
+          .count = countOf(fragments, num)};
 }
 
 UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place, "ResolvePopup") {

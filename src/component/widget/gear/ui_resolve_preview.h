@@ -1,7 +1,7 @@
 // What comes back for things that are to be resolved, before the player decides on it.
 //
 //   module().show<UIResolvePreview>(ResolvePreviewData::ofParts({part}));
-//   module().show<UIResolvePreview>(ResolvePreviewData::ofFragments(all, true));      // whole stacks
+//   module().show<UIResolvePreview>(ResolvePreviewData::ofFragments(all, ResolvePreviewData::ALL));
 #pragma once
 #include <functional>
 
@@ -17,10 +17,11 @@ struct ResolvePreviewData {
   int64_t count = 1;                             // of the things that go
   int64_t purified = 0;                          // of these; nothing comes back of what that has cost
 
+  enum OfEach { ONE, ALL };  // how many pieces of each kind go
   static ResolvePreviewData ofParts(const std::vector<OrdnanceInfo>& parts);
-  static ResolvePreviewData ofPieces(const std::vector<PieceInfo>& pieces, bool isBatch);  // of ordnance
+  static ResolvePreviewData ofPieces(const std::vector<PieceInfo>& pieces, OfEach num);  // of ordnance
   static ResolvePreviewData ofTreasures(const std::vector<TreasureInfo>& treasures);
-  static ResolvePreviewData ofFragments(const std::vector<PieceInfo>& fragments, bool isBatch);  // of treasures
+  static ResolvePreviewData ofFragments(const std::vector<PieceInfo>& fragments, OfEach num);  // of treasures
 };
 
 class UIResolvePreview : public BasicPanel {

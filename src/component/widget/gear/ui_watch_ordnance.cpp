@@ -16,11 +16,11 @@
 
 UIWatchOrdnance::UIWatchOrdnance(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(325));  // 军械信息
-  onSafeTap(partBtn_, &UIWatchOrdnance::onResolve);
+  onSafeTap(resolveBtn_, &UIWatchOrdnance::onResolve);
   onSafeTap(buttons_.find("strengthBtn"), &UIWatchOrdnance::onStrength);
   onSafeTap(buttons_.find("reformBtn"), &UIWatchOrdnance::onReform);
   onSafeTap(evolveBtn_, &UIWatchOrdnance::onEvolve);
-  onTap(wearBtn_, &UIWatchOrdnance::onWear);
+  onTap(takeOffBtn_, &UIWatchOrdnance::onTakeOff);
   onTap(equipBtn_, &UIWatchOrdnance::onEquip);
   onSafeTap(shareBtn_, &UIWatchOrdnance::onShare);
   listen(AppEvent::PARTS_UPDATE_INFO, &UIWatchOrdnance::onUpdate);
@@ -50,19 +50,20 @@ void UIWatchOrdnance::draw() {
 
   RichLabelLines lines = PartsLines::of(part, PartsLines::REMOULD_FIRST);
   Row arm = ConfigDataManager::find(ConfigData::OrdnancePageConfig, {{"tankType", part.type}});
-  constexpr int levels = 2;
-  lines.insert(lines.end() - levels, RichLine{{TextWords::get(8220) + " ", ColorUtils::wordColorDark01},  // 适用兵种
-                                              {std::string(arm.text("tankName")), ColorUtils::wordColorDark03}});
+  constexpr int levelLines = 2;  // the last ones: the arm stands before them
+  lines.insert(lines.end() - levelLines,
+               RichLine{{TextWords::get(8220) + " ", ColorUtils::wordColorDark01},  // 适用兵种
+                        {std::string(arm.text("tankName")), ColorUtils::wordColorDark03}});
   RichLabel::on(find("infoTxt")).setString(lines);
 
   bool isShared = open_.place == OrdnanceOpen::SHARED;
   bool isWorn = open_.place == OrdnanceOpen::WORN;
   buttons_.setVisible(!isShared);
   getPanelRoot().setSize(getPanelRoot().width(), isShared ? withoutButtons : withButtons);
-  wearBtn_.setVisible(isWorn);
+  takeOffBtn_.setVisible(isWorn);
   equipBtn_.setVisible(!isWorn);
   equipBtn_.find("dot")->setVisible(open_.place == OrdnanceOpen::RECOMMENDED);
-  NodeUtils::setEnable(partBtn_, open_.place == OrdnanceOpen::WAREHOUSE);
+  NodeUtils::setEnable(resolveBtn_, open_.place == OrdnanceOpen::WAREHOUSE);
   NodeUtils::setEnable(evolveBtn_, PartsProxy::getKind(part).num("isadvance") != 0);
 }
 
@@ -71,7 +72,7 @@ void UIWatchOrdnance::onResolve() {
   module().show<UIResolvePreview>(ResolvePreviewData::ofParts({open_.part}));
 }
 
-void UIWatchOrdnance::onWear() {
+void UIWatchOrdnance::onTakeOff() {
   if (proxy<PartsProxy>().ordnanceUnwieldReq(open_.part.id)) hide();
 }
 

@@ -33,7 +33,7 @@ class UIWatchOrdnance : public BasicPanel {
   void onStrength();
   void onReform();
   void onEvolve();
-  void onWear();
+  void onTakeOff();
   void onEquip();
   void onShare();
   void improve(const char* panelName);
@@ -41,9 +41,9 @@ class UIWatchOrdnance : public BasicPanel {
   OrdnanceOpen open_;
   Node& icon_ = find("icon");
   Node& buttons_ = find("buttons");
-  Button& partBtn_ = buttons_.find("partBtn");
+  Button& resolveBtn_ = buttons_.find("partBtn");
   Button& evolveBtn_ = buttons_.find("evolveBtn");
-  Button& wearBtn_ = buttons_.find("wearBtn");
+  Button& takeOffBtn_ = buttons_.find("wearBtn");
   Button& equipBtn_ = buttons_.find("equipBtn");
   Button& shareBtn_ = buttons_.find("shareBtn");
 };

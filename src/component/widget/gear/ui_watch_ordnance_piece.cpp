@@ -11,7 +11,7 @@
 UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(324));                      // 碎片信息
   setText("universalCaption", TextWords::get(8236));  // 万能碎片
-  onSafeTap(partBtn_, &UIWatchOrdnancePiece::onResolve);
+  onSafeTap(resolveBtn_, &UIWatchOrdnancePiece::onResolve);
   onSafeTap(getBtn_, &UIWatchOrdnancePiece::onGet);
   listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &UIWatchOrdnancePiece::onUpdate);
   listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &UIWatchOrdnancePiece::onUpdate);
@@ -51,14 +51,14 @@ void UIWatchOrdnancePiece::draw() {
   offerOn(compoundBtn_, this, &UIWatchOrdnancePiece::compound);
   getBtn_.setVisible(isOrdnance() && !isEnough_);
   bool isAlone = !compoundBtn_.isVisible() && !getBtn_.isVisible();
-  partBtn_.setX(isAlone ? getPanelRoot().width() / 2 : getPanelRoot().width() - getBtn_.x());
+  resolveBtn_.setX(isAlone ? getPanelRoot().width() / 2 : getPanelRoot().width() - getBtn_.x());
 }
 
 void UIWatchOrdnancePiece::onResolve() {
   std::vector<PieceInfo> pieces{{piece_.typeid_, int(piece_.num)}};
   hide();
-  module().show<UIResolvePreview>(isOrdnance() ? ResolvePreviewData::ofPieces(pieces, false)
-                                               : ResolvePreviewData::ofFragments(pieces, false));
+  module().show<UIResolvePreview>(isOrdnance() ? ResolvePreviewData::ofPieces(pieces, ResolvePreviewData::ONE)
+                                               : ResolvePreviewData::ofFragments(pieces, ResolvePreviewData::ONE));
 }
 
 std::optional<Offer> UIWatchOrdnancePiece::compound() {

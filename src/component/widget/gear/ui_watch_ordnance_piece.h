@@ -24,7 +24,7 @@ class UIWatchOrdnancePiece : public BasicPanel {
   RewardItem piece_;
   int needed_ = 0;  // for one part or treasure
   bool isEnough_ = false;
-  Button& partBtn_ = find("partBtn");
+  Button& resolveBtn_ = find("partBtn");
   Button& compoundBtn_ = find("compoundBtn");
   Button& getBtn_ = find("getBtn");
 };

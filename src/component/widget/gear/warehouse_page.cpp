@@ -7,8 +7,8 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
-WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve)
-    : BasicPanel(place, layout), canResolve_(canResolve) {
+WarehousePage::WarehousePage(const PanelPlace& place, std::string_view layout, Things things)
+    : BasicPanel(place, layout), canResolve_(things == RESOLVABLE) {
   onSafeTap(batchBtn_, &WarehousePage::onBatch);
 }
 

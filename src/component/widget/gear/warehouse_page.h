@@ -17,7 +17,8 @@ class WarehousePage : public BasicPanel {
     int number = 0;         // on the page, from 1 on
     bool operator==(const Entry& o) const { return id == o.id; }
   };
-  WarehousePage(const PanelPlace& place, std::string_view layout, bool canResolve);
+  enum Things { RESOLVABLE, MATERIALS };
+  WarehousePage(const PanelPlace& place, std::string_view layout, Things things);
   void updateListView();
   static std::vector<Entry> ofPieces(int power, const std::vector<PieceInfo>& pieces);
   virtual std::vector<Entry> entries() const = 0;
@@ -47,7 +48,7 @@ class MaterialsPage : public WarehousePage {
  protected:
   using Figures = ComponentUtils::Figures;  // for their amounts
   MaterialsPage(const PanelPlace& place, std::string_view layout, int bag, Figures figures)
-      : WarehousePage(place, layout, false), bag_(bag), figures_(figures) {}
+      : WarehousePage(place, layout, MATERIALS), bag_(bag), figures_(figures) {}
 
  private:
   std::vector<Entry> entries() const override;

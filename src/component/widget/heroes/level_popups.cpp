@@ -33,8 +33,8 @@ void LevelUpPopup::draw(const LevelledArt& art, const Handler<void()>& raise) {
   RichLabel::on(find("gainTxt")).setString(LevelGains::toNext(art.now, art.next, art.factor));
   const auto& price = art.now.cells<RewardItem>("lvupneed");
   costs_.showCentred(price);
-  next_ = buyingMissing({.of = art.of, .level = art.level, .onYes = raise}, price, question_);
-  offerOn(find("upBtn"), this, &LevelUpPopup::next);
+  nextLevel_ = buyingMissing({.of = art.of, .level = art.level, .onYes = raise}, price, question_);
+  offerOn(find("upBtn"), this, &LevelUpPopup::nextLevel);
 }
 
 TopLevelPopup::TopLevelPopup(const PanelPlace& place, const std::string& title)

@@ -18,14 +18,14 @@ struct LevelledArt {
 
 class LevelUpPopup : public BasicPanel {
  protected:
-  LevelUpPopup(const PanelPlace& place, const std::string& title, int question);  // before gold pays for missing goods
+  LevelUpPopup(const PanelPlace& place, const std::string& title, int question);
   void draw(const LevelledArt& art, const Handler<void()>& raise);
 
  private:
-  std::optional<Offer> next() const { return next_; }
+  std::optional<Offer> nextLevel() const { return nextLevel_; }
 
-  int question_;
-  std::optional<Offer> next_;
+  int question_;  // the text that is asked before gold pays for missing goods
+  std::optional<Offer> nextLevel_;
   CostIcons costs_{getPanelRoot(), 4};
 };
 

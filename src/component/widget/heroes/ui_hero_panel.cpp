@@ -60,7 +60,7 @@ std::vector<HeroInfo> UIHeroPanel::heroes() const {
   return all;
 }
 
-void UIHeroPanel::drawRow(Row& row, const HeroInfo& hero, int index) {
+void UIHeroPanel::drawRow(HeroRow& row, const HeroInfo& hero, int index) {
   if (!row.field.empty() && owner_.published(row.field) == &row.train) owner_.unpublish(row.field);
   row.field = "trainBtn" + std::to_string(index + 1);
   owner_.publish(row.field, row.train);
@@ -79,14 +79,14 @@ void UIHeroPanel::drawRow(Row& row, const HeroInfo& hero, int index) {
   onSafeTap(row.root, &UIHeroPanel::onLook, hero);
 }
 
-void UIHeroPanel::drawCard(Row& row, const HeroInfo& card) {
+void UIHeroPanel::drawCard(HeroRow& row, const HeroInfo& card) {
   row.num.setText("×" + std::to_string(card.num));
   RichLabel::on(row.info).setString(
       ConfigDataManager::find(ConfigData::HeroShowConfig, card.heroId).cells<RichLine>("getinfo"));
 }
 
-void UIHeroPanel::drawHero(Row& row, const HeroInfo& hero) {
-  ::Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
+void UIHeroPanel::drawHero(HeroRow& row, const HeroInfo& hero) {
+  Row kind = HeroProxy::getHeroConfigInfo(hero.heroId);
   constexpr const char* traits[][3] = {
       {"leadTxt", "统御", "lead"}, {"braveTxt", "武勇", "brave"}, {"staTxt", "智谋", "sta"}};
   for (auto [widget, name, column] : traits) {

@@ -17,7 +17,7 @@ class UIHeroPanel : public BasicComponent {
   Handler<void(const HeroInfo&)> onCard;  // a tap on experience cards; none: they don't answer
 
  private:
-  struct Row {
+  struct HeroRow {
     Node& root;
     HeroHead head{root};
     Node& traits = root.find("traits");
@@ -29,9 +29,9 @@ class UIHeroPanel : public BasicComponent {
   };
   std::vector<HeroInfo> heroes() const;
   void onHeroUpdate();
-  void drawRow(Row& row, const HeroInfo& hero, int index);
-  void drawCard(Row& row, const HeroInfo& card);
-  void drawHero(Row& row, const HeroInfo& hero);
+  void drawRow(HeroRow& row, const HeroInfo& hero, int index);
+  void drawCard(HeroRow& row, const HeroInfo& card);
+  void drawHero(HeroRow& row, const HeroInfo& hero);
   void onLook(const HeroInfo& hero);
   void onTrain(int64_t heroDbId);
   void onPlace(const HeroPlace& place);

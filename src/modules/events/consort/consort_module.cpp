@@ -52,8 +52,8 @@ void ConsortInfoPanel::drawFeatured() {
   AdviserFacts::on(find("facts")).show(row);
   RichLabelLines skills;
   for (const AdviserSkill& skill : AdviserSkill::of(row)) {
-    skills.push_back({{skill.key + "  ", ColorUtils::tipSize20, ColorUtils::commonColor::BiaoTi},
-                      {skill.val, ColorUtils::tipSize18, ColorUtils::commonColor::White}});
+    skills.push_back({{skill.name + "  ", ColorUtils::tipSize20, ColorUtils::commonColor::BiaoTi},
+                      {skill.effect, ColorUtils::tipSize18, ColorUtils::commonColor::White}});
   }
   RichLabel::on(find("foot/skillTxt")).setString(skills);
   // 诚心拜访，有机会得到军师{}相助，{} / 所得积分决定排行名次

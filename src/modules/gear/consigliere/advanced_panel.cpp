@@ -48,7 +48,7 @@ void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int s
   AdviserFacts::on(place.find("facts")).show(level);
   auto skills = AdviserSkill::of(level);
   std::string names;
-  for (size_t i = 0; i < std::min(skillsShown, skills.size()); ++i) names += (i > 0 ? "　" : "") + skills[i].key;
+  for (size_t i = 0; i < std::min(skillsShown, skills.size()); ++i) names += (i > 0 ? "　" : "") + skills[i].name;
   setText(std::string(side) + "/skillTxt", names);
 }
 

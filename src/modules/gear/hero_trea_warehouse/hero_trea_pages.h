@@ -10,7 +10,7 @@
 class HeroTreaAllItemPanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "HeroTreaAllItemPanel";
-  explicit HeroTreaAllItemPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", true) {
+  explicit HeroTreaAllItemPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", RESOLVABLE) {
     setText("emptyTxt", TextWords::get(3809));  // 还没有宝具
     listen(AppEvent::PROXY_TREASURE_UPDATE_INFO, &HeroTreaAllItemPanel::updateListView);
     listen(AppEvent::PROXY_TREASURE_POSTINFOS_UPDATE, &HeroTreaAllItemPanel::updateListView);
@@ -25,7 +25,7 @@ class HeroTreaAllItemPanel final : public WarehousePage {
 class HeroTreaFragmentPanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "HeroTreaFragmentPanel";
-  explicit HeroTreaFragmentPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", true) {
+  explicit HeroTreaFragmentPanel(const PanelPlace& place) : WarehousePage(place, "HeroTreaListPanel", RESOLVABLE) {
     setText("emptyTxt", TextWords::get(3810));  // 还没有宝具碎片
     listen(AppEvent::PROXY_TREASURE_PIECE_UPDATE_INFO, &HeroTreaFragmentPanel::updateListView);
   }

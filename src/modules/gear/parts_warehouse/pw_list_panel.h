@@ -9,7 +9,7 @@
 class PWPartsPanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "PWPartsPanel";
-  explicit PWPartsPanel(const PanelPlace& place) : WarehousePage(place, "PWListPanel", true) {
+  explicit PWPartsPanel(const PanelPlace& place) : WarehousePage(place, "PWListPanel", RESOLVABLE) {
     publish("emptyTxt", find("emptyTxt"));
     listen(AppEvent::PARTS_UPDATE_INFO, &PWPartsPanel::updateListView);
   }
@@ -24,7 +24,7 @@ class PWPartsPanel final : public WarehousePage {
 class PWPiecePanel final : public WarehousePage {
  public:
   static constexpr auto NAME = "PWPiecePanel";
-  explicit PWPiecePanel(const PanelPlace& place) : WarehousePage(place, "PWListPanel", true) {
+  explicit PWPiecePanel(const PanelPlace& place) : WarehousePage(place, "PWListPanel", RESOLVABLE) {
     listen(AppEvent::PARTS_PIECE_CHANGE_INFO, &PWPiecePanel::updateListView);
   }
 
