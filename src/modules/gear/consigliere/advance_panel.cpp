@@ -19,7 +19,11 @@
 
 namespace {
 constexpr int kQualities = ConsigliereProxy::BEST_MERGED;
-std::string nameOf(int quality) { return TextWords::get(270066 + quality); }
+
+std::string nameOf(int quality) {
+  constexpr int white = 270067;  // 白色军师; the better ones follow it
+  return TextWords::get(white + quality - 1);
+}
 
 std::vector<RewardItem> costs(int quality, int64_t merges) {
   auto all = ConfigDataManager::find(ConfigData::CounsellorAdcostConfig, quality).cells<RewardItem>("need");
@@ -140,9 +144,12 @@ void AdvancePanel::refill() {
   std::erase_if(others, [this](const AdviserInfo& one) {
     return spared_.contains(one.id) || std::ranges::count(chosen_, one.id) > 0;
   });
-  auto next = others.begin();
-  for (size_t i = 0; i < slots_.size(); ++i)
-    if (!isLeftEmpty_[i] && !advisers.isFreeAdviser(chosen_[i])) put(i, next == others.end() ? Id{} : (next++)->id);
+  size_t next = 0;
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    if (isLeftEmpty_[i] || advisers.isFreeAdviser(chosen_[i])) continue;
+    put(i, next < others.size() ? others[next].id : Id{});
+    ++next;
+  }
   showReady();
 }
 

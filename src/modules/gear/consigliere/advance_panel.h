@@ -48,8 +48,8 @@ class AdvancePanel final : public BasicPanel {
   void onResult();
 
   int quality_ = 1, newTypeId_ = 0;
-  Reveal reveal_;     // the new adviser, until he has appeared
-  EffectTurn turn_;   // while he is shown
+  Reveal reveal_;    // the new adviser, until he has appeared
+  EffectTurn turn_;  // keeps other effects back while he is shown
   std::array<Id, ConsigliereProxy::MERGED> chosen_{};
   std::array<bool, ConsigliereProxy::MERGED> isLeftEmpty_{};  // by the player
   std::set<Id> spared_;                                       // whom he has left out

@@ -114,7 +114,7 @@ void ConsigliereForeignPanel::drawCandidate(Candidate& cell, const AdviserInfo& 
   UIIcon& icon = UIIcon::on(cell.icon);
   icon.updateData({GamePowerConfig::Counsellor, adviser.typeId, 1}, {.showNum = false, .isTouchable = false});
   icon.writeName(cell.name);
-  ComponentUtils::renderStar(cell.stars, adviser.lv, 3);
+  ComponentUtils::renderStar(cell.stars, adviser.lv, ConsigliereProxy::MOST_STARS);
   cell.value.setText(ConsigliereProxy::getForeignAddVul(adviser.typeId, selected_));
   cell.value.setColor(cell.name.color());
   onTap(cell.root, &ConsigliereForeignPanel::onAppoint, adviser.id);

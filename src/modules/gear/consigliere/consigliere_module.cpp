@@ -1,6 +1,7 @@
 #include "modules/gear/consigliere/consigliere_module.h"
 
 #include "game/proxy/player/role_proxy.h"
+#include "game/say.h"
 #include "game/text_words.h"
 #include "game/words.h"
 #include "modules/gear/consigliere/advance_panel.h"
@@ -13,8 +14,8 @@
 #include "modules/gear/consigliere/consigliere_reward_panel.h"
 
 namespace {
-void say(const ResultAnswer& answer, int text) {
-  if (answer.rs == 0) GameUi::current().showSysMessage(TextWords::get(text));
+void sayIfGranted(int rs, int text) {
+  if (rs == 0) say(text);
 }
 }  // namespace
 
@@ -62,8 +63,9 @@ std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
 
 Won ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
   if (answer.rs != 0) return Won::NOT_SHOWN;
-  if (!call(&ConsigliereRewardPanel::setSubject, answer) && !call(&ConsigliereRecruitsPanel::onRecruitingResp, answer))
-    show<ConsigliereRewardPanel>(answer);
+  const bool isShown =
+      call(&ConsigliereRewardPanel::setSubject, answer) || call(&ConsigliereRecruitsPanel::onRecruitingResp, answer);
+  if (!isShown) show<ConsigliereRewardPanel>(answer);
   return Won::SHOWN;
 }
 
@@ -78,10 +80,10 @@ Won ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
   return Won::SHOWN;
 }
 
-void ConsigliereModule::onUpgraded(const ResultAnswer& answer) { say(answer, 270041); }        // 升星成功
-void ConsigliereModule::onResolved(const ResolveAnswer& answer) { say({answer.rs}, 270026); }  // 遣散成功
-void ConsigliereModule::onAppointed(const ResultAnswer& answer) { say(answer, 270062); }       // 任命成功
-void ConsigliereModule::onRelieved(const ResultAnswer& answer) { say(answer, 270063); }        // 卸任成功
+void ConsigliereModule::onUpgraded(const ResultAnswer& answer) { sayIfGranted(answer.rs, 270041); }   // 升星成功
+void ConsigliereModule::onResolved(const ResolveAnswer& answer) { sayIfGranted(answer.rs, 270026); }  // 遣散成功
+void ConsigliereModule::onAppointed(const ResultAnswer& answer) { sayIfGranted(answer.rs, 270062); }  // 任命成功
+void ConsigliereModule::onRelieved(const ResultAnswer& answer) { sayIfGranted(answer.rs, 270063); }   // 卸任成功
 
 // ---- the frame with the tabs
 

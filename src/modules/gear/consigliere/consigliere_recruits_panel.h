@@ -22,6 +22,6 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
   Node& card(Recruit kind) { return find(kind == Recruit::GOLD ? "gold/card" : "silver/card"); }
 
   RecruitAnswer called_;
-  Reveal reveal_;     // the new advisers, while an effect calls them
-  EffectTurn turn_;   // as long
+  Reveal reveal_;    // the new advisers, while an effect calls them
+  EffectTurn turn_;  // keeps other effects back meanwhile
 };

@@ -11,10 +11,10 @@ ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : Basi
   setTitle(TextWords::get(270019));            // 军师遣散
   setText("infoTxt", TextWords::get(270023));  // 选择要遣散的品质，任职或出征的军师不受影响
   for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality) {
-    constexpr int names = 270066;
+    constexpr int white = 270067;  // 白色军师; the better ones follow it
     Node& row = find("quality" + std::to_string(quality));
     Text& name = row.find("nameTxt");
-    name.setText(TextWords::get(names + quality));
+    name.setText(TextWords::get(white + quality - 1));
     name.setColor(ColorUtils::getColorByQuality(quality));
     box(quality).setTouchEnabled(false);  // the whole row is tapped
     onTap(row, &ConsigliereResolvePanel::onQuality, quality, {.lockMs = 0});

@@ -28,7 +28,7 @@ class ConsigliereRewardPanel final : public BasicPanel {
   Recruit kind_{};
   int num_ = 1;
   std::vector<Vec2> homes_;
-  Reveal reveal_;     // until all cards have appeared
-  EffectTurn turn_;   // while they are shown
+  Reveal reveal_;    // until all cards have appeared
+  EffectTurn turn_;  // keeps other effects back while they are shown
   Node& buttons_ = find("buttons");
 };

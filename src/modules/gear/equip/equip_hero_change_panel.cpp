@@ -12,11 +12,11 @@
 
 EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("zhihuiwujiang");
-  cards_.isOpen = handler(this, [](int position) { return EquipProxy::isOpen(position); });
-  cards_.onTap = handler(this, &EquipHeroChangePanel::onCard);
-  cards_.onSwap = handler(this, &EquipHeroChangePanel::onSwap);
-  cards_.onHeld = handler(this, &EquipHeroChangePanel::onHeld);
-  cards_.onTarget = handler(this, &EquipHeroChangePanel::onTarget);
+  drag_.isOpen = handler(this, [](int position) { return EquipProxy::isOpen(position); });
+  drag_.onTap = handler(this, &EquipHeroChangePanel::onCard);
+  drag_.onSwap = handler(this, &EquipHeroChangePanel::onSwap);
+  drag_.onHeld = handler(this, &EquipHeroChangePanel::onHeld);
+  drag_.onTarget = handler(this, &EquipHeroChangePanel::onTarget);
   onSafeTap(houseBtn_, &EquipHeroChangePanel::onHouse);
   onSafeTap(galleryBtn_, &EquipHeroChangePanel::onGallery);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipHeroChangePanel::refresh);
@@ -33,7 +33,7 @@ void EquipHeroChangePanel::refresh() {
   houseNum_.setText(std::to_string(inHouse));
   houseNum_.parent()->setVisible(inHouse > 0);
   for (int position = 1; position <= EquipProxy::POSITIONS; ++position)
-    drawCard(cards_.slot(position).attached<Card>(), position);
+    drawCard(drag_.slot(position).attached<Card>(), position);
 }
 
 void EquipHeroChangePanel::drawCard(Card& card, int position) {
@@ -61,7 +61,7 @@ void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMain
 // once, for no answer comes when both are empty.
 bool EquipHeroChangePanel::onSwap(const DragSwap& swap) {
   if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return false;
-  for (int position : {swap.from, swap.to}) drawNumber(cards_.slot(position).attached<Card>(), position);
+  for (int position : {swap.from, swap.to}) drawNumber(drag_.slot(position).attached<Card>(), position);
   return true;
 }
 
@@ -76,7 +76,7 @@ void EquipHeroChangePanel::onTarget(int position) {
   for (int each = 1; each <= EquipProxy::POSITIONS; ++each) {
     const bool isHeld = each == held_;
     const bool isTarget = each == position;
-    Card& card = cards_.slot(each).attached<Card>();
+    Card& card = drag_.slot(each).attached<Card>();
     TextureManager::updateImageView(card.ground,
                                     isHeld || isTarget ? "images/equip/kapaiChooseBg" : "images/equip/kapaiBg");
     card.root.setScale(isHeld ? heldScale : isTarget ? targetScale : 1);

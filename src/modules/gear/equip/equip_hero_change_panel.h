@@ -34,9 +34,9 @@ class EquipHeroChangePanel : public BasicPanel {
   void onHouse();
   void onGallery();
 
-  int held_ = 0;
-  std::vector<Card> tiles_ = each<Card>("posts/card", EquipProxy::POSITIONS);
-  IDrag cards_{{&tiles_[0].root, &tiles_[1].root, &tiles_[2].root, &tiles_[3].root, &tiles_[4].root, &tiles_[5].root}};
+  int held_ = 0;  // the post whose card is dragged; 0: none
+  std::vector<Card> cards_ = each<Card>("posts/card", EquipProxy::POSITIONS);
+  IDrag drag_{{&cards_[0].root, &cards_[1].root, &cards_[2].root, &cards_[3].root, &cards_[4].root, &cards_[5].root}};
   Button& houseBtn_ = find("houseBtn");
   Text& houseNum_ = find("houseBtn/badge/num");
   Button& galleryBtn_ = find("galleryBtn");

@@ -81,7 +81,8 @@ void EquipMainPanelNewPanel::onSlot(int attribute, const Tap& tap) {
 
 // The area for swipes lies over the page, whose widgets hear the finger, too.
 FollowsFinger EquipMainPanelNewPanel::onTouch(const TouchEvent& touch) {
-  const int way = touch.swiped(30);
+  constexpr float least = 30;
+  const int way = touch.swiped(least);
   if (touch.kind == TouchEvent::Release && way != 0) turn(-way);
   return swipe_.hitTest(touch.start);
 }

@@ -12,7 +12,10 @@
 
 namespace {
 
-constexpr std::array kAttributes{12, 4, 6, 11, 5, 7};  // what helps a general to strike, then what protects him
+// What helps a general to strike, then what protects him.
+constexpr std::array kAttributes{SoldierDefine::POWER_atkRate,   SoldierDefine::POWER_hitRate,
+                                 SoldierDefine::POWER_critRate,  SoldierDefine::POWER_hpMaxRate,
+                                 SoldierDefine::POWER_dodgeRate, SoldierDefine::POWER_defRate};
 
 }  // namespace
 
@@ -44,8 +47,9 @@ void EquipImgPanel::onShowHandler() {
 
 // A swipe turns to the next card, even if the finger leaves the cards. A tap chooses the card under the finger.
 void EquipImgPanel::onTouch(const TouchEvent& touch) {
+  constexpr float least = 30;
   if (touch.kind != TouchEvent::Release && touch.kind != TouchEvent::Cancel) return;
-  if (const int way = touch.swiped(30); way != 0) return choose(general_ - way);
+  if (const int way = touch.swiped(least); way != 0) return choose(general_ - way);
   if (touch.kind == TouchEvent::Cancel || touch.aim == TouchEvent::Missed) return;
   const auto& drawn = row_.children();
   auto hit = std::find_if(drawn.rbegin(), drawn.rend(), [&](const auto& card) { return card->hitTest(touch.at); });

@@ -16,10 +16,10 @@ EquipSoulModule::EquipSoulModule() {
 }
 
 void EquipSoulModule::onOpenModule(const ExtraMsg& extraMsg) {
-  if (const EquipSoulOpen* open = extraMsg.get(Modules::EquipSoulModule)) general_ = open->general;
+  if (const EquipSoulOpen* open = extraMsg.get(Modules::EquipSoulModule)) generalId_ = open->general;
   // A jump names no general: the first one who commands a post is shown.
-  for (int post = 1; general_ == 0 && post <= EquipProxy::POSITIONS; ++post)
-    if (const GeneralInfo* first = proxy<EquipProxy>().getGeneralinfoByPos(post)) general_ = first->generalId;
+  for (int post = 1; generalId_ == 0 && post <= EquipProxy::POSITIONS; ++post)
+    if (const GeneralInfo* first = proxy<EquipProxy>().getGeneralinfoByPos(post)) generalId_ = first->generalId;
 }
 
 EquipSoulPanel::EquipSoulPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -31,7 +31,7 @@ EquipSoulPanel::EquipSoulPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void EquipSoulPanel::onShowHandler() {
   getPanelRoot().stopActions();
-  general_ = module<EquipSoulModule>().general();
+  generalId_ = module<EquipSoulModule>().generalId();
   draw();
 }
 
@@ -79,9 +79,9 @@ std::optional<Offer> EquipSoulPanel::nextLevel(int id) const {
   if (!who) return {};
   auto soul = std::ranges::find(who->generalSoul, id, &GeneralSoul::id);
   if (soul == who->generalSoul.end()) return {};
-  return Offer{.of = {general_, id},
+  return Offer{.of = {generalId_, id},
                .level = soul->generallevel,
-               .onYes = handler([general = general_, id] { proxy<EquipProxy>().raiseSoul(general, id); }),
+               .onYes = handler([general = generalId_, id] { proxy<EquipProxy>().raiseSoul(general, id); }),
                .whyNot = isRising_                              ? Words::underWay
                          : EquipProxy::getPointsLeft(*who) == 0 ? 746  // 潜力点不足
                                                                 : 0};
@@ -95,9 +95,11 @@ void EquipSoulPanel::onRaised(int soul) {
   if (!who) return;
   auto before = std::ranges::find(drawn_, soul, &GeneralSoul::id);
   auto now = std::ranges::find(who->generalSoul, soul, &GeneralSoul::id);
-  int lit = before == drawn_.end() ? 0 : before->generallevel % GROUP;
+  if (before == drawn_.end() || now == who->generalSoul.end()) return draw();
+  const bool wasShown = now->generallevel == before->generallevel;
+  const int lit = before->generallevel % GROUP;
   Node* line = list_.item(int(before - drawn_.begin()));
-  if (!line || lit <= 0 || now == who->generalSoul.end() || now->generallevel == before->generallevel) return draw();
+  if (wasShown || lit == 0 || !line) return draw();
   isRising_ = true;
   line->attached<Line>().links[lit - 1].bar.runTo(100, fill);
   getPanelRoot().run(act::after(fill, handler(this, &EquipSoulPanel::draw)));
@@ -109,10 +111,10 @@ std::optional<Offer> EquipSoulPanel::reset() const {
   int levels = 0;
   for (const GeneralSoul& soul : who ? who->generalSoul : std::vector<GeneralSoul>{}) levels += soul.generallevel;
   return Offer{
-      .of = {general_},
+      .of = {generalId_},
       .level = levels,
       .gold = price,
       .content = fmt::format("提示：是否花费{}元宝重置将魂？\n（重置后所有将魂等级置0，返还全部潜能点）", price),
-      .onYes = handler([id = general_] { proxy<EquipProxy>().resetSouls(id); }),
+      .onYes = handler([id = generalId_] { proxy<EquipProxy>().resetSouls(id); }),
       .whyNot = levels == 0 ? 744 : 0};  // 将魂等级全部为0，无需重置
 }

@@ -7,11 +7,11 @@
 class EquipSoulModule : public BasicModule {
  public:
   EquipSoulModule();
-  int general() const { return general_; }
+  int generalId() const { return generalId_; }
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
-  int general_ = 0;
+  int generalId_ = 0;
 };
 
 class EquipSoulPanel : public BasicPanel {
@@ -43,13 +43,13 @@ class EquipSoulPanel : public BasicPanel {
   void onRaised(int soul);
   void refresh();
   void onShowHandler() override;
-  const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(general_); }
+  const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(generalId_); }
   void draw();
   void drawSoul(Line& line, const GeneralSoul& soul);
   std::optional<Offer> nextLevel(int soul) const;
   std::optional<Offer> reset() const;
 
-  int general_ = 0;
+  int generalId_ = 0;
   std::vector<GeneralSoul> drawn_;
   EquipProxy::Bonuses plus_;  // what all souls add together
   bool isRising_ = false;     // a soul shows that it has risen

@@ -90,8 +90,8 @@ void HeroTreaAdvancePanel::drawStep() {
 // The bar counts up to what the attempts have brought; then the treasure flares up.
 void HeroTreaAdvancePanel::rise(const Step& from) {
   drawBar(from.wish, from.full);
-  int each = HeroTreasureProxy::getClass(part(), from.level + 1).num("fallrate");
-  left_ = std::min(each * time_, from.full - from.wish);
+  int perAttempt = HeroTreasureProxy::getClass(part(), from.level + 1).num("fallrate");
+  left_ = std::min(perAttempt * attempts_, from.full - from.wish);
   queueShow(handler(this, &HeroTreaAdvancePanel::count));
 }
 

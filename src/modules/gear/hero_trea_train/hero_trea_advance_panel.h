@@ -18,7 +18,7 @@ class HeroTreaAdvancePanel final : public TreasureTab {
     int64_t treasure = 0;
     int level = 0, wish = 0, full = 0;
   };
-  void advanceSuccess(int time) { time_ = time; }
+  void advanceSuccess(int attempts) { attempts_ = attempts; }
   void updateMaterials();
   void onShowHandler() override;
   void onShowEnded() override;
@@ -36,7 +36,7 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   Step step_;                // what the model says of the slot
   int wish_ = 0, full_ = 0;  // what the bar shows
   int left_ = 0;             // how far the bar still has to count up
-  int time_ = 0;             // attempts that the last success took
+  int attempts_ = 0;         // that the last success took
   bool isWishing_ = false;   // the light of a failed attempt still glows
   Node& facts_ = find("facts");
   Node& materials_ = find("materials");

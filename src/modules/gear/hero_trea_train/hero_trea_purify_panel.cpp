@@ -37,16 +37,17 @@ void HeroTreaPurifyPanel::updateView() {
   const TreasureInfo* now = treasure();
   if (!now) return;
   showTreasure(*now);
-  bool isSame = shownId_ == now->id;
+  const bool isNewResult = isPurified_ && shownId_ == now->id;
+  isPurified_ = false;
   shownId_ = now->id;
-  auto before = std::exchange(shown_, now->baseInfo);
-  if (!std::exchange(isPurified_, false) || !isSame) return drawHigh();
+  const auto before = std::exchange(shown_, now->baseInfo);
+  if (!isNewResult) return drawHigh();
   showChanges(before, now->baseInfo);
   TimerManager::addOnce(changeTime, handler(this, &HeroTreaPurifyPanel::drawHigh));
 }
 
 void HeroTreaPurifyPanel::drawHigh() {
-  constexpr size_t attributesForLock = 3;
+  constexpr size_t attributesForLock = 3;  // they leave room for a fourth
   const TreasureInfo* now = treasure();
   if (!now) return;
   int bonus = proxy<HeroTreasureProxy>().getSlotBonus(*now);

@@ -17,10 +17,20 @@
 
 namespace {
 
+int kindOf(int type) { return std::clamp(type, 1, LotteryProxy::KINDS); }  // NINE is of the last kind
+
 // When a piece of the best quality is sure to come.
 std::string sureText(const EquipLotterInfo& info) {
-  return (info.willNum > 0 ? TextWords::get(1803) + std::to_string(info.willNum) : TextWords::get(1802)) +  // 再招 / 本
-         TextWords::get(1801);  // 次必得橙色装备
+  const std::string sure = TextWords::get(1801);                      // 次必得橙色装备
+  if (info.willNum <= 0) return TextWords::get(1802) + sure;          // 本
+  return TextWords::get(1803) + std::to_string(info.willNum) + sure;  // 再招
+}
+
+std::string freeText(const EquipLotterInfo& info, int64_t left) {
+  if (info.freeTimes > 0)
+    return TextWords::get(Words::free) + std::to_string(info.freeTimes) + TextWords::get(1819);  // 次
+  if (left > 0) return TimeUtils::getStandardFormatTimeString(left) + TextWords::get(1830);      // 后免费
+  return TextWords::get(1831);                                                                   // 暂无免费次数
 }
 
 }  // namespace
@@ -79,20 +89,17 @@ void LotteryEquipPanel::update() {
   for (int i = 1; i <= LotteryProxy::KINDS; ++i) {
     const EquipLotterInfo* info = infos.getInfo(i);
     Kind& kind = kinds_[size_t(i) - 1];
-    int64_t left = infos.getTimeLeft(i);
     kind.free.setVisible(info);
     kind.sure.setVisible(info && i == LotteryProxy::KINDS);
     if (!info) continue;
-    kind.free.setText(info->freeTimes > 0
-                          ? TextWords::get(Words::free) + std::to_string(info->freeTimes) + TextWords::get(1819)  // 次
-                      : left > 0 ? TimeUtils::getStandardFormatTimeString(left) + TextWords::get(1830)  // 后免费
-                                 : TextWords::get(1831));                                               // 暂无免费次数
+    kind.free.setText(freeText(*info, infos.getTimeLeft(i)));
     kind.sure.setText(sureText(*info));
   }
 }
 
 void LotteryEquipPanel::onTouch(const TouchEvent& touch) {
-  const int way = touch.swiped(5);
+  constexpr float least = 5;
+  const int way = touch.swiped(least);
   bool isOver = touch.kind == TouchEvent::Release || touch.kind == TouchEvent::Cancel;
   if (isOver && way != 0) turn(way);
 }
@@ -137,20 +144,15 @@ void LotteryEquipPanel::PriceBtn::show(int cost) {
 void LotteryEquipPanel::drawButtons() {
   const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kind_);
   bool hasNine = kind_ == LotteryProxy::KINDS;
-  for (PriceBtn* nine : {&ten_, &nineAgain_}) {
+  placeButtons(hasNine);
+  for (PriceBtn* nine : {&nine_, &nineAgain_}) {
     nine->btn.setVisible(hasNine);
     nine->show(hasNine && info ? PRIZES * info->cost : 0);
     offerOn(nine->btn, this, &LotteryEquipPanel::draw, LotteryProxy::NINE);
   }
-  for (Node* alone : {static_cast<Node*>(&normal_.btn), &normal_.price})
-    alone->setX(hasNine ? draws_.width() - ten_.btn.x() : draws_.width() / 2);
-  const float aside = (hasNine ? nineAgain_ : ten_).btn.x();  // without the nine, two buttons share the row
-  exitBtn_.setX(result_.width() - aside);
-  for (Node* again : {static_cast<Node*>(&onceAgain_.btn), &onceAgain_.price})
-    again->setX(hasNine ? result_.width() / 2 : aside);
   bool isFree = info && info->freeTimes > 0;
-  normal_.btn.setText(TextWords::get(isFree ? Words::free : 1821));  // 招募一次
-  for (PriceBtn* one : {&normal_, &onceAgain_}) {
+  once_.btn.setText(TextWords::get(isFree ? Words::free : 1821));  // 招募一次
+  for (PriceBtn* one : {&once_, &onceAgain_}) {
     one->show(isFree || !info ? 0 : info->cost);
     offerOn(one->btn, this, &LotteryEquipPanel::draw, kind_);
   }
@@ -160,13 +162,26 @@ void LotteryEquipPanel::drawButtons() {
   sureTxt_.setText(hasNine ? sureText(*info) : TextWords::get(1824) + std::to_string(info->freeTimes));
 }
 
+// Without the nine draws, the single one stands alone, and shares the row below its result with the exit.
+void LotteryEquipPanel::placeButtons(bool hasNine) {
+  auto place = [](PriceBtn& button, float x) {
+    button.btn.setX(x);
+    button.price.setX(x);
+  };
+  const float right = nine_.btn.x();
+  place(once_, hasNine ? draws_.width() - right : draws_.width() / 2);
+  place(onceAgain_, hasNine ? result_.width() / 2 : right);
+  exitBtn_.setX(result_.width() - (hasNine ? nineAgain_.btn.x() : right));
+}
+
 // ---- a draw
 
 std::optional<Offer> LotteryEquipPanel::draw(int type) const {
   bool isNine = type == LotteryProxy::NINE;
-  const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(isNine ? LotteryProxy::KINDS : type);
+  const EquipLotterInfo* info = proxy<LotteryProxy>().getInfo(kindOf(type));
   if (!info) return {};
-  int price = isNine ? PRIZES * info->cost : info->freeTimes > 0 ? 0 : info->cost;
+  const bool isFree = !isNine && info->freeTimes > 0;
+  const int price = isFree ? 0 : info->cost * (isNine ? PRIZES : 1);
   return Offer{.of = {type},
                .gold = price,
                .isOnlyAboutGold = true,
@@ -194,7 +209,7 @@ Won LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   result_.stopActions();
   result_.run(act::after(turnTime + stagger * float(drawn.equips.size()), handler(this, [this] { reveal_.end(); })));
   bool isNine = drawn.type == LotteryProxy::NINE;
-  turnTo(std::clamp(drawn.type, 1, LotteryProxy::KINDS), 0);  // another kind may be in front; "again" means this one
+  turnTo(kindOf(drawn.type), 0);  // another kind may be in front; "again" means this one
   for (size_t i = 0; i < prizes_.size(); ++i) {
     bool isUsed = isNine ? i < drawn.equips.size() : i == middle;
     prizes_[i].root.setVisible(isUsed);
@@ -225,16 +240,15 @@ void LotteryEquipPanel::turnOver(Prize& prize, int typeId, float size, float del
   prize.back.setVisible(true);
   prize.root.stopActions();
   prize.root.setScale(size);
-  prize.root.run(act::sequence(act::delay(delay), act::scaleTo(halfTurn, 0, size),
-                               act::call(handler(this,
-                                                 [&prize, isDear = row.num("quality") >= dearQuality] {
-                                                   prize.face.setVisible(true);
-                                                   prize.back.setVisible(false);
-                                                   if (isDear) {
-                                                     Effects::play("rgb-qianghua", prize.root, {.once = true})
-                                                         .setPosition(prize.root.width() / 2, prize.root.height() / 2);
-                                                   }
-                                                 })),
+  const bool isDear = row.num("quality") >= dearQuality;
+  auto showFace = [&prize, isDear] {
+    prize.face.setVisible(true);
+    prize.back.setVisible(false);
+    if (!isDear) return;
+    Effects::play("rgb-qianghua", prize.root, {.once = true})
+        .setPosition(prize.root.width() / 2, prize.root.height() / 2);
+  };
+  prize.root.run(act::sequence(act::delay(delay), act::scaleTo(halfTurn, 0, size), act::call(handler(this, showFace)),
                                act::scaleTo(halfTurn, size, size)));
 }
 

@@ -11,7 +11,7 @@ class LotteryEquipModule : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg&) override { proxy<LotteryProxy>().askInfos(); }
-  void onHideModule() override { getMainPanel()->hideAtOnce(); }
+  void onHideModule() override { getMainPanel()->hideAtOnce(); }  // prizes still face down fly into the bag
 };
 
 class LotteryEquipPanel : public BasicPanel {
@@ -52,6 +52,7 @@ class LotteryEquipPanel : public BasicPanel {
   void turnTo(int kind, float seconds);
   void placeKinds(float seconds);
   void drawButtons();
+  void placeButtons(bool hasNine);
   void showResult(bool on);
   void turnOver(Prize& prize, int typeId, float size, float delay);
   std::optional<Offer> draw(int type) const;
@@ -68,8 +69,8 @@ class LotteryEquipPanel : public BasicPanel {
   Node& top_ = find("draws/top");
   std::vector<Kind> kinds_ = each<Kind>("draws/top/item", LotteryProxy::KINDS);
   const std::vector<Vec2> places_ = {kinds_[0].root.position(), kinds_[1].root.position(), kinds_[2].root.position()};
-  PriceBtn normal_{find("draws/normalBtn"), find("draws/normalPrice")};
-  PriceBtn ten_{find("draws/tenBtn"), find("draws/tenPrice")};
+  PriceBtn once_{find("draws/normalBtn"), find("draws/normalPrice")};
+  PriceBtn nine_{find("draws/tenBtn"), find("draws/tenPrice")};
   std::vector<Prize> prizes_ = each<Prize>("result/item", PRIZES);
   Text& sureTxt_ = find("result/sureTxt");
   PriceBtn onceAgain_{find("result/onceAgainBtn"), find("result/onceAgainPrice")};

@@ -31,7 +31,7 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
   auto arms = PartsProxy::getSoldierBaseInfo();
   for (int i = 0; i < pages_.count() && i < int(arms.size()); ++i) {
     const Row& arm = arms[size_t(i)];
-    Page page{*pages_.page(i), arm.num("tankType")};
+    Page page{*pages_.page(i), tags_[size_t(i)].root, arm.num("tankType")};
     TextureManager::updateImageView(page.root.find("figure"),
                                     fmt::format("bg/barrack/Parts_{}.png", nth(figures, arm.num("tankModel"))));
     TextureManager::updateImageView(page.root.find("Button_part2/kind"),
@@ -41,7 +41,7 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
       page.slots.push_back(Slot{slot});
       onSafeTap(slot, &PartsMainPanel::onPartClicked, Place{page.type, part});
     }
-    Text& name = tags_[size_t(i)].root.find("txt");
+    Text& name = page.tag.find("txt");
     name.setText(arm.text("tankName"));
     pageList_.push_back(std::move(page));
   }
@@ -69,7 +69,7 @@ void PartsMainPanel::drawPage(Page& page) {
   strength.setText(std::to_string(proxy<PartsProxy>().getStrength(page.type)));
   int waiting = 0;  // places for which a part lies in the warehouse
   for (int part = 1; part <= PartsProxy::PLACES; ++part) waiting += proxy<PartsProxy>().isFillable(page.type, part);
-  Node& dot = tags_[size_t(&page - pageList_.data())].root.find("dot");
+  Node& dot = page.tag.find("dot");
   dot.setVisible(waiting > 0);
   dot.find<Text>("num").setText(std::to_string(waiting));
 }
@@ -82,12 +82,17 @@ void PartsMainPanel::drawSlot(Slot& slot, const Place& at) {
   slot.level.setText(fmt::format("Lv.{}", PartsProxy::getOpenLevel(at.part)));
   slot.canWear.setVisible(parts.isFillable(at.type, at.part));
   const OrdnanceInfo* worn = parts.getWorn(at.type, at.part);
-  if (worn && worn->id == flying_ && at.type != pageList_[size_t(pages_.current())].type)
-    flying_ = 0;  // nobody sees it
-  slot.icon.setVisible(worn && worn->id != flying_);
+  bool isFlying = worn && worn->id == flying_;
+  if (isFlying && at.type != pageList_[size_t(pages_.current())].type) {  // nobody would see it
+    flying_ = 0;
+    isFlying = false;
+  }
+  slot.icon.setVisible(worn && !isFlying);
   if (!worn) return;
   UIIcon::on(slot.icon).updateData({GamePowerConfig::Ordnance, worn->typeid_, 1}, lookOf(*worn));
-  if (worn->id == flying_ && !std::exchange(hasStarted_, true)) fly(slot, *worn);
+  if (!isFlying || hasStarted_) return;
+  hasStarted_ = true;
+  fly(slot, *worn);
 }
 
 void PartsMainPanel::drawCurrent(int page) {

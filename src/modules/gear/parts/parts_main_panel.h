@@ -20,7 +20,8 @@ class PartsMainPanel final : public BasicPanel {
   };
   struct Page {
     Node& root;
-    int type = 0;
+    Node& tag;
+    int type = 0;  // the arm
     std::vector<Slot> slots = {};
   };
   struct Place {

@@ -44,4 +44,7 @@ std::optional<Offer> PartsEvolvePanel::evolution() const {
                .whyNot = PartsProxy::isEvolving(part()) ? 0 : Words::evolvesFrom4};
 }
 
-void PartsEvolvePanel::onTipBtnClicked() { UITip::showTexts(12000, 12002, {}, Words::notice); }
+void PartsEvolvePanel::onTipBtnClicked() {
+  constexpr int firstRule = 12000, lastRule = 12002;  // 玄铁军械改造达到4级后，可以进化为神工军械。...
+  UITip::showTexts(firstRule, lastRule, {}, Words::notice);
+}

@@ -17,8 +17,8 @@
 
 namespace {
 
-constexpr int kMetal = 4019;                          // the item
-constexpr int kRatePerMetal = 5, kCertainRate = 100;  // percent
+constexpr int kStone = 4019;                          // 淬火石
+constexpr int kRatePerStone = 5, kCertainRate = 100;  // percent
 
 }  // namespace
 
@@ -26,7 +26,7 @@ PartsIntensifyPanel::PartsIntensifyPanel(const PanelPlace& place) : PartsPanel(p
   setText("highest/txt", TextWords::get(8230));  // 强化等级已达上限
   setText("info/leftCaption", TextWords::get(Words::remaining));
   UIIcon& icon = UIIcon::on(find("info/metalIcon"));
-  icon.updateData({GamePowerConfig::Item, kMetal}, {.showNum = false});
+  icon.updateData({GamePowerConfig::Item, kStone}, {.showNum = false});
   icon.writeName(find("info/metalTxt"));
   onSafeTap(find("info/addBtn"), &PartsIntensifyPanel::onAddBtnClicked, {}, {.lockMs = 0});
   onSafeTap(find("info/subBtn"), &PartsIntensifyPanel::onSubBtnClicked, {}, {.lockMs = 0});
@@ -45,7 +45,7 @@ RewardItem PartsIntensifyPanel::cost() const {
   return cells.empty() ? RewardItem{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael} : cells[0];
 }
 
-int PartsIntensifyPanel::heldMetals() { return proxy<ItemProxy>().getItemNumByType(kMetal); }
+int PartsIntensifyPanel::heldStones() { return proxy<ItemProxy>().getItemNumByType(kStone); }
 
 double PartsIntensifyPanel::baseRate() const { return costRow().num("rate") / 10.0; }
 
@@ -58,41 +58,41 @@ void PartsIntensifyPanel::draw() {
   intensifyBtn_.setVisible(!isAtTop);
   if (isAtTop) return showPart(PartsLines::STRENGTHEN_FIRST);
 
-  metals_ = std::min(metals_, heldMetals());
-  NodeUtils::setGray(find("info/subBtn"), metals_ == 0);
+  stones_ = std::min(stones_, heldStones());
+  NodeUtils::setGray(find("info/subBtn"), stones_ == 0);
   offerOn(intensifyBtn_, this, &PartsIntensifyPanel::nextLevel);
   OrdnanceInfo next = part();
   ++next.strgthlv;
   showPart(PartsLines::STRENGTHEN_FIRST, &next,
            {{{TextWords::get(8208), ColorUtils::wordColorDark01},  // 成功率
-             {numberText(baseRate() + metals_ * kRatePerMetal) + "%", ColorUtils::wordOrangeColor},
+             {numberText(baseRate() + stones_ * kRatePerStone) + "%", ColorUtils::wordOrangeColor},
              {TextWords::get(8209, numberText(vipBonus())), ColorUtils::wordColorDark03},  // +{}%
              {TextWords::get(8210), ColorUtils::wordColorDark01}}});                       // （VIP加成）
 
   CostIcons(info_, 1, StringUtils::formatNumberByK3).show({cost()});
-  setText("info/countTxt", std::to_string(metals_));
-  setText("info/leftTxt", TextWords::get(8243, StringUtils::formatNumberByK3(heldMetals() - metals_)));
+  setText("info/countTxt", std::to_string(stones_));
+  setText("info/leftTxt", TextWords::get(8243, StringUtils::formatNumberByK3(heldStones() - stones_)));
 }
 
 void PartsIntensifyPanel::onAddBtnClicked() {
   if (!canPay(cost())) return say(8215);                                                    // 银两不足，无法强化
-  if (heldMetals() <= metals_) return say(8216);                                            // 淬火石不足
-  if (baseRate() + vipBonus() + metals_ * kRatePerMetal >= kCertainRate) return say(8217);  // 成功率已经足够高了
-  ++metals_;
+  if (heldStones() <= stones_) return say(8216);                                            // 淬火石不足
+  if (baseRate() + vipBonus() + stones_ * kRatePerStone >= kCertainRate) return say(8217);  // 成功率已经足够高了
+  ++stones_;
   draw();
 }
 
 void PartsIntensifyPanel::onSubBtnClicked() {
-  metals_ = std::max(0, metals_ - 1);
+  stones_ = std::max(0, stones_ - 1);
   draw();
 }
 
 std::optional<Offer> PartsIntensifyPanel::nextLevel() {
   bool isTooHigh = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) <= part().strgthlv;
-  constexpr int mostMetals = 1000;
+  constexpr int mostStones = 1000;
   return Offer{.of = {part().id},
-               .level = part().strgthlv * mostMetals + metals_,
-               .costs = {cost(), {GamePowerConfig::Item, kMetal, metals_}},
+               .level = part().strgthlv * mostStones + stones_,  // rises with both
+               .costs = {cost(), {GamePowerConfig::Item, kStone, stones_}},
                .onYes = handler(this, &PartsIntensifyPanel::strengthen),
                .whyNot = isTooHigh         ? 8234  // 强化等级不能超过主公等级
                          : !canPay(cost()) ? 8215  // 银两不足，无法强化
@@ -100,8 +100,8 @@ std::optional<Offer> PartsIntensifyPanel::nextLevel() {
 }
 
 void PartsIntensifyPanel::strengthen() {
-  if (!proxy<PartsProxy>().ordnanceStrengthenReq(part().id, metals_)) return;
-  metals_ = 0;  // what he adds from now on is for the next try
+  if (!proxy<PartsProxy>().ordnanceStrengthenReq(part().id, stones_)) return;
+  stones_ = 0;  // what he adds from now on is for the next try
   draw();
 }
 
@@ -110,7 +110,7 @@ void PartsIntensifyPanel::updateStrengState(const PartsTried& tried) {
   if (tried.rs == 0 || tried.rs == PartsProxy::STRENGTHEN_FAILED) {
     play(tried.rs == 0 ? "rgb-js-qianghua" : "rgb-js-shibai");
   } else {
-    metals_ += tried.metals;  // nothing was used up
+    stones_ += tried.stones;  // nothing was used up
   }
   draw();
 }

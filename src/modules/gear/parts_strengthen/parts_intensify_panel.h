@@ -12,18 +12,18 @@ class PartsIntensifyPanel final : public PartsPanel {
   void draw() override;
 
  private:
-  void onHideHandler() override { metals_ = 0; }
+  void onHideHandler() override { stones_ = 0; }
   void updateStrengState(const PartsTried& tried);
   double baseRate() const;
   double vipBonus() const;
   Row costRow() const;
   RewardItem cost() const;
-  static int heldMetals();
+  static int heldStones();
   void onAddBtnClicked();
   void onSubBtnClicked();
   std::optional<Offer> nextLevel();
   void strengthen();
 
-  int metals_ = 0;  // stones that are to be used
+  int stones_ = 0;  // that are to be used
   Node& intensifyBtn_ = find("intensifyBtn");
 };

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr RewardItem kDrawings{GamePowerConfig::Item, 4020, 5};
+constexpr RewardItem kDrawings{GamePowerConfig::Item, 4020, 5};  // 改造图纸
 
 }  // namespace
 
@@ -45,14 +45,14 @@ void PartsRemouldPanel::draw() {
     costs_.icon(i).setOpacity(i + 1 == all.size() && !advanced_.isSelected() ? faintOpacity : 255);
 }
 
-int PartsRemouldPanel::whyNotSpare() const {
+int PartsRemouldPanel::whyNotAdvanced() const {
   return !std::ranges::all_of(materials(), canPay) ? 8218  // 改造材料不足
          : !canPay(kDrawings)                      ? 8219  // 改造图纸不足
                                                    : 0;
 }
 
 void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
-  if (int whyNot = isOn ? whyNotSpare() : 0) {
+  if (int whyNot = isOn ? whyNotAdvanced() : 0) {
     advanced_.setSelected(false);
     say(whyNot);
   }
@@ -61,14 +61,15 @@ void PartsRemouldPanel::onCheckBoxClicked(bool isOn) {
 
 // The tick stays until the player takes it away: without it the part loses some of its strength.
 std::optional<Offer> PartsRemouldPanel::nextLevel() const {
-  bool isSpared = advanced_.isSelected();
+  bool isAdvanced = advanced_.isSelected();
   auto price = materials();
-  if (isSpared) price.push_back(kDrawings);
-  return Offer{.of = {part().id, isSpared},
-               .level = part().remoulv,
-               .costs = price,
-               .onYes = handler([id = part().id, isSpared] { proxy<PartsProxy>().ordnanceRemouldReq(id, isSpared); }),
-               .whyNot = isSpared ? whyNotSpare() : 0};
+  if (isAdvanced) price.push_back(kDrawings);
+  return Offer{
+      .of = {part().id, isAdvanced},
+      .level = part().remoulv,
+      .costs = price,
+      .onYes = handler([id = part().id, isAdvanced] { proxy<PartsProxy>().ordnanceRemouldReq(id, isAdvanced); }),
+      .whyNot = isAdvanced ? whyNotAdvanced() : 0};
 }
 
 // The materials fly into the part.

@@ -1,4 +1,5 @@
-// A part is remoulded for four materials. It loses some of its strength on the way, unless drawings are spent as well.
+// A part is remoulded for four materials. It loses levels of strengthening on the way, unless drawings are spent as well:
+// that is advanced remoulding.
 #pragma once
 #include "component/widget/cost_icons.h"
 #include "component/widget/question.h"
@@ -15,7 +16,7 @@ class PartsRemouldPanel final : public PartsPanel {
   void onHideHandler() override { advanced_.setSelected(false); }
   void partsChange(int64_t remoulded);
   std::vector<RewardItem> materials() const;
-  int whyNotSpare() const;
+  int whyNotAdvanced() const;  // a text; 0: the player can pay for it
   void onCheckBoxClicked(bool isOn);
   std::optional<Offer> nextLevel() const;
 
