@@ -39,7 +39,7 @@ TEST_F(HeroesPlayTest, placesFeedsAndRecruits) {
 TEST_F(HeroesPlayTest, drawsInTheTavern) {
   login();
   Heard opened(AppEvent::PROXY_PUB_OPEN);
-  pub_.open(Pub::BANQUET, false);  // free once a day
+  pub_.drawOne(Pub::BANQUET);  // free once a day
   play(0.3);
   EXPECT_EQ(opened.last.rs, 0);
   EXPECT_EQ(pub_.getPubFreeData(Pub::BANQUET), 0);
@@ -47,7 +47,7 @@ TEST_F(HeroesPlayTest, drawsInTheTavern) {
       << "no screen of the tavern is open that could show the hero";
 
   int64_t gold = attr(Power::POWER_gold);
-  pub_.open(Pub::FEAST, true);
+  pub_.drawNine(Pub::FEAST);
   play(0.3);
   ASSERT_EQ(opened.last.rewards.size(), 9);
   EXPECT_EQ(pub_.getLimit(Pub::FEAST)->nextNimeTime, 2);

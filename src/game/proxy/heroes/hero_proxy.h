@@ -77,7 +77,8 @@ class HeroProxy final : public BasicProxy {
  public:
   enum Type { HERO, EXP_CARD };                     // `type` of HeroConfig
   static constexpr int ITEM_COUNT = 6;              // places of the lineup
-  static constexpr int INSTEAD_HERO_PEICE_ID = 28;  // a piece that stands in for any hero's own at star-up
+  static constexpr int INSTEAD_HERO_PEICE_ID = 28;  // a piece that stands in for any hero's own at star-up. All others
+                                                    // have the id of the hero that they make
 
   HeroProxy();
   void initSyncData(const Message& snapshot) override;
@@ -116,7 +117,7 @@ class HeroProxy final : public BasicProxy {
 
   // Whether the player holds everything that the next star costs.
   bool isCanStarUp(const HeroInfo& hero) const;
-  static constexpr int STAR_UP_LEVEL = 20;
+  static constexpr int STAR_UP_LEVEL = 20;  // from which a hero can get stars, and with them war arts
   bool isReadyForStar(const HeroInfo& hero) const { return hero.heroLv >= STAR_UP_LEVEL && isCanStarUp(hero); }
   int getExpCardNum() const;
 

@@ -195,10 +195,8 @@ void PubProxy::onRefused() {
 
 bool PubProxy::buyItem(Pub pub) { return pub == Pub::BANQUET ? ask<450002>() : ask<450003>(); }
 
-bool PubProxy::open(Pub pub, bool isNine) {
-  if (pub == Pub::BANQUET) return isNine ? ask<450005>() : ask<450004>();
-  return isNine ? ask<450007>() : ask<450006>();
-}
+bool PubProxy::drawOne(Pub pub) { return pub == Pub::BANQUET ? ask<450004>() : ask<450006>(); }
+bool PubProxy::drawNine(Pub pub) { return pub == Pub::BANQUET ? ask<450005>() : ask<450007>(); }
 
 bool PubProxy::exchange(int typeId) { return ask<450008>(ExchangeRequest{typeId}); }
 

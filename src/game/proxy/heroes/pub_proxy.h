@@ -67,7 +67,8 @@ class PubProxy final : public BasicProxy {
   void askShop() const;
   // False when another one is under way.
   bool buyItem(Pub pub);
-  bool open(Pub pub, bool isNine);
+  bool drawOne(Pub pub);
+  bool drawNine(Pub pub);
   bool exchange(int typeId);  // a row of DrinkChangeConfig
 
  private:

@@ -22,13 +22,21 @@ namespace {
 
 constexpr float kCardWay = 640, kSlide = 0.3f;
 constexpr int kCardAction = 1, kLineAction = 2;
-enum Line { COMMAND = 6, FIRST };
+enum Line { COMMAND = 6, FIRST_ATTACK };  // after the attributes
 
+// Whether an arrow invites to train the hero. At the very level that opens the stars it doesn't yet speak of them.
 bool hasTip(const HeroInfo& hero) {
   const auto& heroes = proxy<HeroProxy>();
-  return (heroes.getExpCardNum() > 0 && HeroProxy::isCanGrow(hero)) ||
-         (hero.heroLv > HeroProxy::STAR_UP_LEVEL && heroes.isCanStarUp(hero));
+  const bool canEat = heroes.getExpCardNum() > 0 && HeroProxy::isCanGrow(hero);
+  return canEat || (hero.heroLv > HeroProxy::STAR_UP_LEVEL && heroes.isCanStarUp(hero));
 }
+
+// What treasures add to an attribute, in the order of getHeroAllAttr: a part of it, in 1/10000, or an amount.
+constexpr struct {
+  int rate, amount;
+} kOfTreasures[] = {{SoldierDefine::POWER_hpMaxRate, 0}, {0, SoldierDefine::POWER_hitRate},
+                    {0, SoldierDefine::POWER_critRate},  {SoldierDefine::POWER_atkRate, 0},
+                    {0, SoldierDefine::POWER_dodgeRate}, {0, SoldierDefine::POWER_defRate}};
 
 }  // namespace
 
@@ -147,17 +155,13 @@ void HeroPanel::drawAttributes(const HeroInfo& hero) {
   auto added = proxy<HeroTreasureProxy>().getOnePostAddTreasureAttTable(curPos_);
   auto of = [&](int attribute) { return double(added.contains(attribute) ? added.at(attribute) : 0); };
   auto all = HeroProxy::getHeroAllAttr(hero);
-  using Kind = SoldierDefine;
-  const double rates[] = {of(Kind::POWER_hpMaxRate), 0, 0, of(Kind::POWER_atkRate), 0, 0};
-  const double sums[] = {0, of(Kind::POWER_hitRate),   of(Kind::POWER_critRate),
-                         0, of(Kind::POWER_dodgeRate), of(Kind::POWER_defRate)};
   for (int slot = 0; slot < int(all.size()); ++slot) {
     auto [name, base, add] = all[size_t(slot)];
-    lines_[size_t(slot)].show(HeroProxy::getIconPath(slot), name,
-                              HeroFacts::attribute(slot, base + base * rates[slot] / 10000 + sums[slot]));
+    const double value = base + base * of(kOfTreasures[slot].rate) / 10000 + of(kOfTreasures[slot].amount);
+    lines_[size_t(slot)].show(HeroProxy::getIconPath(slot), name, HeroFacts::attribute(slot, value));
   }
   lines_[COMMAND].value.setText(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
-  lines_[FIRST].value.setText(std::to_string(HeroProxy::getFirstnumFromData(hero)));
+  lines_[FIRST_ATTACK].value.setText(std::to_string(HeroProxy::getFirstnumFromData(hero)));
 }
 
 // ---- leafing
@@ -194,15 +198,16 @@ void HeroPanel::showLines(int direction) {
 }
 
 // Leafs through the open places, leaving out the others.
-void HeroPanel::step(int by, bool slides) {
+void HeroPanel::step(int by, Turn turn) {
   auto open = proxy<HeroProxy>().getUnlockPos();
   int next = curPos_;
-  do next = (next - 1 + by + HeroProxy::ITEM_COUNT) % HeroProxy::ITEM_COUNT + 1;
-  while (next != curPos_ && !open[size_t(next) - 1]);
-  if (next != curPos_) choose(next, slides ? by : 0);
+  do {
+    next = (next - 1 + by + HeroProxy::ITEM_COUNT) % HeroProxy::ITEM_COUNT + 1;
+  } while (next != curPos_ && !open[size_t(next) - 1]);
+  if (next != curPos_) choose(next, turn == SLIDING ? by : 0);
 }
 
-void HeroPanel::onArrow(int by) { step(by, hero()); }
+void HeroPanel::onArrow(int by) { step(by, hero() ? SLIDING : AT_ONCE); }
 
 void HeroPanel::onCard(const Tap& tap) {
   if (tap.direction == 0 && hero()) module().show<HeroInfoPanel>(curPos_);
@@ -210,13 +215,14 @@ void HeroPanel::onCard(const Tap& tap) {
 
 // The finger may leave the card on its way.
 FollowsFinger HeroPanel::onSwipe(const TouchEvent& event) {
-  const int way = event.swiped(10);
-  if (event.kind == TouchEvent::Release && way != 0) step(-way, true);
+  constexpr float least = 10;
+  const int way = event.swiped(least);
+  if (event.kind == TouchEvent::Release && way != 0) step(-way, SLIDING);
   return event.node->hitTest(event.start);
 }
 
 void HeroPanel::onMiddle(const Tap& tap) {
-  if (tap.direction != 0) step(-tap.direction, false);
+  if (tap.direction != 0) step(-tap.direction, AT_ONCE);
 }
 
 void HeroPanel::onPost(int post) {
@@ -259,13 +265,14 @@ void HeroPanel::closeList() {
 void HeroPanel::onClosePanelHandler() {
   if (!isChoosing()) return module().hideSelf();
   closeList();
-  if (fromEmpty_ && !hero()) step(1, true);
+  if (fromEmpty_ && !hero()) step(1, SLIDING);
 }
 
 // ---- where the buttons lead
 
 void HeroPanel::onTrain() {
-  if (const HeroInfo* shown = hero()) GameUi::current().openModule(Modules::HeroTrainModule, {shown->heroDbId, true});
+  if (const HeroInfo* shown = hero())
+    GameUi::current().openModule(Modules::HeroTrainModule, {.heroDbId = shown->heroDbId, .isLineup = true});
 }
 
 void HeroPanel::onOrigins() {

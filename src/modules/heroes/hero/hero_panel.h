@@ -21,13 +21,15 @@ class HeroPanel final : public BasicPanel {
   void closeList();
   bool isChoosing() const { return heroes_.getPanelRoot().isVisible(); }
   void drawPosts();
+  // `direction`: from where the card slides in, -1 the left, 1 the right. 0: it is there at once.
   void choose(int post, int direction);
   void showArrows();
   void drawHero(const HeroInfo& hero);
   void drawAttributes(const HeroInfo& hero);
   void slideCard(int direction);
   void showLines(int direction);
-  void step(int by, bool slides);
+  enum Turn { AT_ONCE, SLIDING };
+  void step(int by, Turn turn);
   void showChangePanel();
   void onPlaced();
   const HeroInfo* hero() const { return proxy<HeroProxy>().getHeroInfoWithPos(curPos_); }
@@ -64,8 +66,8 @@ class HeroPanel final : public BasicPanel {
   std::vector<Card> cards_ = each<Card>("middlePanel/content/panel", 2);
   const float cardHome_ = cards_[0].root.x();  // where the front card rests
   std::vector<FactLine> lines_ = each<FactLine>("middlePanel/content/item", 8);
-  std::vector<Node*> members_;
-  std::vector<float> homes_;  // where the members stand when they rest
+  std::vector<Node*> members_;  // all that is said of the hero, in the order in which it follows his card
+  std::vector<float> homes_;    // where the members stand when they rest
   UIHeroPanel heroes_{*this, find("heroes")};
   TreasureSlots treasures_{*this, middlePanel_};
 };

@@ -20,7 +20,7 @@ class HeroTeamPanel final : public BasicPanel {
   void initPosView();  // also after each answer: a hero whose move was refused goes back to his place
   void drawNumber(int post);
   void onShowHandler() override { initPosView(); }
-  bool isPostOpen(int post);  // nobody is moved while the server has not answered
+  bool isPostOpen(int post);
   bool onSwap(const DragSwap& swap);
 
   std::vector<Tile> tiles_ = each<Tile>("Img", HeroProxy::ITEM_COUNT);

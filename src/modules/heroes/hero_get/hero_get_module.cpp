@@ -43,9 +43,9 @@ void HeroGetPanel::updateHero() {
   const HeroInfo* next = proxy<HeroProxy>().getNewcomer();
   if (!next) return module().hideSelf();
   curHero_ = *next;
-  startRender_ = true;
+  isTooEarly_ = true;
   TimerManager::addOnce(kLeastTime, handler(this, [this] {
-                          startRender_ = false;
+                          isTooEarly_ = false;
                           showSure();
                         }));
 
@@ -68,11 +68,11 @@ void HeroGetPanel::showCard() {
   showSure();
 }
 
-void HeroGetPanel::showSure() { btnSure_.setVisible(card_.isVisible() && !startRender_); }
+void HeroGetPanel::showSure() { btnSure_.setVisible(card_.isVisible() && !isTooEarly_); }
 
 // A hero whom the player has already is sent away at once, which makes room.
 void HeroGetPanel::onSure() {
-  if (startRender_) return;  // a guide can't press it earlier, either
+  if (isTooEarly_) return;  // a guide can't press it earlier, either
   if (curHero_) proxy<HeroProxy>().confirm(curHero_->heroDbId);
   updateHero();
 }
@@ -87,7 +87,7 @@ HeroGetModule::HeroGetModule() {
 void HeroGetModule::onShowResolve(const HeroResolvePreview& preview) { show<HeroPreviewPanel>(preview); }
 
 void HeroGetModule::onOpenModule(const ExtraMsg& extraMsg) {
-  setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);
+  setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);  // over the guide
   turn_ = extraMsg.get(Modules::HeroGetModule)->turn;
   show<HeroGetPanel>();
   getPanel<HeroGetPanel>().begin();

@@ -18,7 +18,7 @@ class HeroGetPanel final : public BasicPanel {
   void onSure();
 
   std::optional<HeroInfo> curHero_;
-  bool startRender_ = false;  // each hero is looked at for a moment at least
+  bool isTooEarly_ = false;  // to go on: each hero is looked at for a moment at least
   Node& below_ = find("getImg/below");
   Node& card_ = find("getImg/card");
   Node& above_ = find("getImg/above");

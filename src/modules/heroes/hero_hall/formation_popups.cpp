@@ -32,7 +32,7 @@ LevelledArt formation(int id) {
 }  // namespace
 
 HeroFormationLvUpPanel::HeroFormationLvUpPanel(const PanelPlace& place)
-    : LevelUpPopup(place, TextWords::get(Words::formation), 290018) {
+    : LevelUpPopup(place, TextWords::get(Words::formation), 290018) {  // {}不足，是否花费{}元宝购买{}并提升阵法？
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroFormationLvUpPanel::onItemUpdate);
   listen(AppEvent::PROXY_HEROZF_UPDATE_VIEW, &HeroFormationLvUpPanel::onUpdateView);
 }

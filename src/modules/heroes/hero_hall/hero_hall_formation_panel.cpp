@@ -10,14 +10,15 @@
 #include "modules/heroes/hero_hall/formation_popups.h"
 
 void HeroHallFormationPanel::onShowHandler() {
-  rows(find("list"), std::vector<int>{1, 2, 3, 4, 5}, &HeroHallFormationPanel::drawTier);
+  const std::vector<int> tiers{1, 2, 3, 4, 5};
+  rows(find("list"), tiers, &HeroHallFormationPanel::drawTier);
 }
 
 void HeroHallFormationPanel::drawTier(Line& line, const int& tier) {
   line.title.setText(std::to_string(tier) + TextWords::get(290007));  // 阶阵法
   for (int i = 0; i < int(std::size(line.cells)); ++i) {
     Cell& cell = line.cells[i];
-    int id = 100 * tier + i + 1;
+    int id = 100 * tier + i + 1;  // 101 to 104, 201 to 204 ...
     int level = proxy<HeroProxy>().getFormationById(id);
     Row row = ConfigDataManager::find(ConfigData::FormationsConfig, id);
     TextureManager::updateImageView(

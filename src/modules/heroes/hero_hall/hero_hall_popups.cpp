@@ -34,11 +34,11 @@ void HeroCompoundPanel::onUpdate() {
 
 void HeroCompoundPanel::draw() {
   Row piece = ConfigDataManager::find(ConfigData::HeroPieceConfig, pieceId_);
-  int owner = proxy<HeroProxy>().getHeroPieceNumByID(pieceId_);
+  int held = proxy<HeroProxy>().getHeroPieceNumByID(pieceId_);
   UIIcon& icon = UIIcon::on(find("icon"));
-  icon.updateData({GamePowerConfig::HeroFragment, pieceId_, owner}, {.num = {{TextWords::get(290015)}}});  // 将魂
+  icon.updateData({GamePowerConfig::HeroFragment, pieceId_, held}, {.num = {{TextWords::get(290015)}}});  // 将魂
   icon.writeName(find("nameTxt"));
-  setText("numTxt", std::to_string(owner));
+  setText("numTxt", std::to_string(held));
   setText("descTxt", piece.text("desc"));
   bool isEnough = HeroHallModule::isEnough(pieceId_);
   bool isSuper = pieceId_ == HeroProxy::INSTEAD_HERO_PEICE_ID;

@@ -23,12 +23,12 @@ void HeroPatchPanel::onShowHandler() {
 }
 
 void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
-  auto [id, owner] = piece;
+  auto [id, num] = piece;
   Row row = rowOf(id);
   bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID;
   bool isEnough = HeroHallModule::isEnough(id);
-  UIIcon::on(cell.icon).updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, owner},
-                                   {.num = {{TextWords::get(290083, owner)}}, .isShareable = false});  // {}份
+  UIIcon::on(cell.icon).updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, num},
+                                   {.num = {{TextWords::get(290083, num)}}, .isShareable = false});  // {}份
   cell.name.setText(row.text("name"));
   cell.name.setColor(ColorUtils::getColorByQuality(row.num("quality")));
   cell.desc.setText(row.text("desc"));

@@ -14,7 +14,7 @@ class HeroPatchPanel final : public BasicPanel {
 
  private:
   struct Piece {
-    int id = 0, owner = 0;
+    int id = 0, num = 0;
   };
   struct Cell {
     Node& root;

@@ -21,7 +21,7 @@ int wrapped(int place, int count) { return (place % count + count) % count; }
 }  // namespace
 
 HeroColorPanel::HeroColorPanel(const PanelPlace& place, int color) : BasicPanel(place, "HeroColorPanel") {
-  heroes_ = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", color}, {"type", 0}});
+  heroes_ = ConfigDataManager::filter(ConfigData::HeroConfig, {{"color", color}, {"type", HeroProxy::HERO}});
   constexpr int white = 1;  // too few heroes for a circle: each stands there twice
   if (color == white) heroes_.insert(heroes_.end(), heroes_.begin(), heroes_.end());
   onSafeTap(leftBtn_, &HeroColorPanel::onArrow, -1, {.lockMs = 0});
@@ -48,6 +48,7 @@ void HeroColorPanel::turnTo(float place) {
   at_ = place;
   float middle = stage_.width() / 2;
   int nearest = int(std::lround(place));
+  // Further away than these, a hero would be seen twice.
   int first = nearest - (count() - 1) / 2;
   int last = nearest + count() / 2;
   int seen = int(cards_.size());

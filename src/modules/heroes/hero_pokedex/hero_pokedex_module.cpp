@@ -18,7 +18,7 @@ HeroPokedexModule::HeroPokedexModule() {
   panels<HeroPokedexPanel, HeroWhitePanel, HeroGreenPanel, HeroBluePanel, HeroVioletPanel>();
 }
 
-// A task may ask the player to look at the encyclopedia.
+// The server hears of the visit only while the player's main task is to join a legion.
 void HeroPokedexModule::onOpenModule(const ExtraMsg&) {
   if (!proxy<TaskProxy>().getHeroMissionFlag()) proxy<HeroProxy>().readPokedex();
 }

@@ -6,8 +6,8 @@
 #include "framework/timer_manager.h"
 
 namespace {
-enum Line { COMMAND = 6, FIRST };
 constexpr size_t kAttributes = 6;
+enum Line { COMMAND = kAttributes, FIRST_ATTACK };
 }  // namespace
 
 void HeroGains::Line::write(const std::string& now, const std::string& gain) {
@@ -23,16 +23,18 @@ void HeroGains::show(const HeroInfo& hero, const HeroProxy::Attrs& attrs, int di
     lines_[slot].write(HeroFacts::attribute(int(slot), base), add != 0 ? HeroFacts::gain(int(slot), add, digits) : "");
   }
   lines_[COMMAND].write(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)), "");
-  lines_[FIRST].write(std::to_string(HeroProxy::getFirstnumFromData(hero)), "");
+  lines_[FIRST_ATTACK].write(std::to_string(HeroProxy::getFirstnumFromData(hero)), "");
 }
 
-void HeroGains::showStar(int command, int first) {
+void HeroGains::showStar(int command, int firstAttack) {
   lines_[COMMAND].add.setText(command != 0 ? "+" + std::to_string(command) : "");
-  lines_[FIRST].add.setText(first != 0 ? "+" + std::to_string(first) : "");
+  lines_[FIRST_ATTACK].add.setText(firstAttack != 0 ? "+" + std::to_string(firstAttack) : "");
 }
 
-// The hero's own light goes first.
-void HeroGains::celebrate() { TimerManager::addOnce(500, handler(this, &HeroGains::beginGleaming)); }
+void HeroGains::celebrate() {
+  constexpr double heroTime = 500;  // ms: the hero's own light goes first
+  TimerManager::addOnce(heroTime, handler(this, &HeroGains::beginGleaming));
+}
 
 void HeroGains::beginGleaming() {
   constexpr double stagger = 70;  // ms
@@ -40,4 +42,7 @@ void HeroGains::beginGleaming() {
   TimerManager::add(stagger, handler(this, &HeroGains::gleam), int(kAttributes));
 }
 
-void HeroGains::gleam() { Effects::play("rgb-wjsj-zi", lines_[gleaming_++ % kAttributes].light, {.once = true}); }
+void HeroGains::gleam() {
+  Effects::play("rgb-wjsj-zi", lines_[gleaming_ % kAttributes].light, {.once = true});
+  ++gleaming_;
+}

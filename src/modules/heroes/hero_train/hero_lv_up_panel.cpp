@@ -31,6 +31,12 @@ int64_t neededOf(const HeroInfo& food, const HeroInfo& hero) {
   return std::max<int64_t>(1, (HeroProxy::getNextLvExp(hero) - hero.heroExp + each - 1) / each);
 }
 
+// How many are eaten in a step, once the button was held for this many seconds.
+int portionAfter(int seconds) {
+  if (seconds <= 3) return 1;
+  return seconds <= 6 ? 5 : 10;
+}
+
 void blink(Node& bar, bool on) {
   bar.stopActions();
   bar.setOpacity(255);
@@ -44,8 +50,8 @@ HeroLvUpPanel::HeroLvUpPanel(const PanelPlace& place) : BasicPanel(place) {
   publish("listBtn2", lists_.add(TextWords::get(Words::heroes)));
   lists_.select(CARDS);
   lists_.onSelected = handler(this, &HeroLvUpPanel::drawFood);
-  find("swipe")->watchTouches(
-      handler(this, &HeroLvUpPanel::onSwipe));  // lies over the page, whose widgets hear it, too
+  // It lies over the page, whose widgets hear the finger, too.
+  find("swipe")->watchTouches(handler(this, &HeroLvUpPanel::onSwipe));
   onSafeTap(leftBtn_, &HeroLvUpPanel::leaf, -1);
   onSafeTap(rightBtn_, &HeroLvUpPanel::leaf, 1);
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroLvUpPanel::lvUpSuccess);
@@ -89,8 +95,9 @@ void HeroLvUpPanel::draw() {
 void HeroLvUpPanel::preview(int64_t addExp) {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   if (!hero) return;
+  constexpr int digits = 1;
   auto [attrs, levels] = HeroProxy::getHeroLvUpAttr(*hero, addExp);
-  HeroGains::on(gains_).show(*hero, attrs, 1);
+  HeroGains::on(gains_).show(*hero, attrs, digits);
   int need = HeroProxy::getNextLvExp(*hero);
   level_.setText(fmt::format("Lv.{}/{}", hero->heroLv, HeroProxy::getHeroConfigInfo(hero->heroId).num("lvmax")));
   more_.setText(levels > 0 ? fmt::format("(+{})", levels) : "");
@@ -169,10 +176,10 @@ void HeroLvUpPanel::step() {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   const HeroInfo* food = heroes.getInfoById(hold_.food);
   if (!hero || !food) return endHold();
-  int held = int(Clock::secondsAwake() - hold_.since);
+  int seconds = int(Clock::secondsAwake() - hold_.since);
   int most = int(std::min<int64_t>(heroes.getFreeNum(*food), neededOf(*food, *hero)));
   if (hold_.num >= most) return;
-  hold_.num = std::min(most, hold_.num + (held <= 3 ? 1 : held <= 6 ? 5 : 10));
+  hold_.num = std::min(most, hold_.num + portionAfter(seconds));
   int64_t exp = int64_t(HeroProxy::getEachEatenExp(*food)) * hold_.num;
   preview(exp);
   drawFood();
@@ -192,8 +199,9 @@ void HeroLvUpPanel::use() {
   endHold();
   if (!hero || !food || given.food.num <= 0) return;
   if (HeroProxy::isExpCar(*food) || colorOf(*food) < kDearColor) {
+    // A step may have led here, not a tap. But he holds the button, and sees what it brings.
     CausedByPlayer whatFollows;
-    AgreedByPlayer held(AgreedPrice::unnamed());  // he sees what it brings while he holds the button
+    AgreedByPlayer held(AgreedPrice::unnamed());
     return send(given);
   }
   Question::ask(this, &HeroLvUpPanel::dearMeal, given);
@@ -225,8 +233,8 @@ void HeroLvUpPanel::send(const Meal& meal) {
 FollowsFinger HeroLvUpPanel::onSwipe(const TouchEvent& event) {
   constexpr float shortestSwipe = 30;
   float way = event.at.x - event.start.x;
-  bool isLevel = std::abs(way) > std::abs(event.at.y - event.start.y);  // and the finger doesn't scroll the list
-  if (event.kind == TouchEvent::Release && isLevel && std::abs(way) > shortestSwipe) leaf(way > 0 ? -1 : 1);
+  bool isSideways = std::abs(way) > std::abs(event.at.y - event.start.y);  // else the finger scrolls the list
+  if (event.kind == TouchEvent::Release && isSideways && std::abs(way) > shortestSwipe) leaf(way > 0 ? -1 : 1);
   return true;
 }
 
@@ -243,7 +251,9 @@ void HeroLvUpPanel::leaf(int by) {
   auto all = heroesToLeaf();
   const HeroInfo* hero = module<HeroTrainModule>().hero();
   auto at = std::ranges::find(all, hero ? hero->heroDbId : 0);
-  if (at == all.end() || (by < 0 ? at == all.begin() : at + 1 == all.end())) return;
+  if (at == all.end()) return;
+  const bool isLast = by < 0 ? at == all.begin() : at + 1 == all.end();
+  if (isLast) return;
   endHold();
   module<HeroTrainModule>().setHero(*(at + by));
   onShowHandler();

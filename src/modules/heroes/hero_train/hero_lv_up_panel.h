@@ -49,8 +49,8 @@ class HeroLvUpPanel final : public BasicPanel {
   void send(const Meal& meal);
 
   struct Hold {
-    int64_t food = 0;
-    int num = 0;
+    int64_t food = 0;  // heroDbId of what he eats while the button is held; 0: nothing
+    int num = 0;       // that he has eaten
     double since = 0;
   } hold_;
   int64_t shownHero_ = 0;

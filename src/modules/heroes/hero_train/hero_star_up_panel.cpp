@@ -38,7 +38,8 @@ void HeroStarUpPanel::starUpSuccess() {
   if (hasRisen) Effects::play("rgb-xing", find("light"), {.once = true});
   celebrates_ = hasRisen && !HeroProxy::getStarConfig(*hero, hero->heroStar + 1);
   if (celebrates_) {
-    TimerManager::addOnce(1500, handler(this, &HeroStarUpPanel::draw));
+    constexpr double celebration = 1500;  // ms
+    TimerManager::addOnce(celebration, handler(this, &HeroStarUpPanel::draw));
   } else {
     draw();
   }
@@ -56,8 +57,9 @@ void HeroStarUpPanel::draw() {
   shownStar_ = hero.heroStar;
   UIHeroCard::on(find("card")).updateData({hero.heroId, hero.heroStar, HeroProxy::calculateHeroFight(hero)});
   ComponentUtils::renderStar(find("stars"), hero.heroStar, HeroProxy::getHeroConfigInfo(hero.heroId).num("starmax"));
+  constexpr int digits = 2;
   HeroGains& gains = HeroGains::on(find("gains"));
-  gains.show(hero, HeroProxy::getHeroStarUpAttr(hero), 2);
+  gains.show(hero, HeroProxy::getHeroStarUpAttr(hero), digits);
   topImg_.setVisible(!next);
   price_.setVisible(bool(next));
   if (!next) return;
@@ -80,12 +82,14 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
   size_t used = std::min(needed.size(), costs_.count() - 1);
   for (const auto& other : next.cells<std::vector<int>>("heroneed")) {
     if (other.size() < 4 || used >= costs_.count()) continue;
-    Node& icon = costs_.icon(used++);
+    const int power = other[0], heroId = other[1], star = other[2], num = other[3];
+    Node& icon = costs_.icon(used);
+    ++used;
     icon.setVisible(true);
-    CostIcons::show(icon, {other[0], other[1], other[3]}, heroes.getHeroNumByType(other[1], other[2], hero.heroDbId));
-    Sprite& star = icon.find("star");  // how high he has to be
-    TextureManager::updateImageView(star, fmt::format("images/heroTrain/0{}.png", other[2]));
-    star.setVisible(true);
+    CostIcons::show(icon, {power, heroId, num}, heroes.getHeroNumByType(heroId, star, hero.heroDbId));
+    Sprite& badge = icon.find("star");
+    TextureManager::updateImageView(badge, fmt::format("images/heroTrain/0{}.png", star));
+    badge.setVisible(true);
   }
   int super = heroes.getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   UIIcon::on(instead_.find("icon"))
@@ -124,7 +128,7 @@ std::optional<Offer> HeroStarUpPanel::nextStar() const {
               .onYes = handler([id = hero->heroDbId, isInstead] { proxy<HeroProxy>().starUp(id, isInstead); })};
   int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   if (missingPieces_ == 0 || (isInstead && super >= missingPieces_)) {
-    offer = buyingMissing(offer, next.cells<RewardItem>("itemneed"), 290017);
+    offer = buyingMissing(offer, next.cells<RewardItem>("itemneed"), 290017);  // {}不足，是否花费{}元宝购买{}并升星？
     offer.costs.push_back({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, missingPieces_});
     return offer;
   }

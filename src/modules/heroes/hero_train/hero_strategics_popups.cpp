@@ -22,7 +22,8 @@ LevelledArt levelled(const HeroInfo& hero, const WarArt& art) {
 
 }  // namespace
 
-HeroStrategicsUpPanel::HeroStrategicsUpPanel(const PanelPlace& place) : LevelUpPopup(place, "兵法升级", 290016) {
+HeroStrategicsUpPanel::HeroStrategicsUpPanel(const PanelPlace& place)
+    : LevelUpPopup(place, "兵法升级", 290016) {  // {}不足，是否花费{}元宝购买{}并提升兵法？
   listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroStrategicsUpPanel::updateView);
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroStrategicsUpPanel::updateView);  // what it costs may come meanwhile
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroStrategicsUpPanel::updateView);

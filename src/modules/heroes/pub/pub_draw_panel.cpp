@@ -22,12 +22,15 @@
 
 namespace {
 
-constexpr int kTokensForNine = 9;
 constexpr int kFullPrice = 10;     // tenths
 constexpr double kLookTime = 700;  // ms that the last card is looked at before what it brought is shown
 
+int tokensFor(bool isNine) { return isNine ? 9 : 1; }
+
 struct Look {
-  int tip, useNine, oneLimit, nineLimit;  // texts
+  int tip;                  // 寻访天下名士，每次必有所获
+  int useNine;              // 是否使用9枚寻访令，连续寻访九次？
+  int oneLimit, nineLimit;  // 今日已用元宝寻访{}次，充值提升VIP等级可增加次数
   const char* token;
   const char* goldForNine;
   const char* shine;
@@ -60,9 +63,10 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
 // After a new login the player goes on picking, and the cards that turn go on. If he waited for an answer, it is lost,
 // and the table begins anew; if the cards waited for their turn, they ask for it again.
 void PubDrawPanel::onShowHandler() {
-  bool isWaiting = state_ == State::Opening && turning_ == 0 && !turn_.isOpen();
-  if (isWaiting && drawn_.empty()) setState(State::Start);
-  if (isWaiting && !drawn_.empty()) awaitTurn();
+  const bool isWaiting = state_ == State::Opening && turning_ == 0 && !turn_.isOpen();
+  const bool isAnswered = !drawn_.empty();
+  if (isWaiting && !isAnswered) setState(State::Start);
+  if (isWaiting && isAnswered) awaitTurn();
   drawBar();
   proxy<PubProxy>().askHistory(pub_);
   proxy<PubProxy>().askInfo(pub_);
@@ -113,13 +117,16 @@ bool PubDrawPanel::isFree() const { return proxy<PubProxy>().getPubFreeData(pub_
 
 // ---- what a draw costs
 
+// Only the price of nine draws depends on how many the player has bought today.
 PubDrawPanel::GoldPrice PubDrawPanel::goldPrice(bool isNine) const {
   int kind = ConfigDataManager::find(ConfigData::PubDrawConfig, int(pub_)).num(isNine ? "preci2" : "preci1");
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
   int next = limit ? limit->nextNimeTime : 0;
   Row price;
-  for (Row row : ConfigDataManager::filter(ConfigData::PubPreciConfig, {{"tepy", kind}}))
-    if (!price || (isNine && row.num("min") <= next && next <= row.num("max"))) price = row;
+  for (Row row : ConfigDataManager::filter(ConfigData::PubPreciConfig, {{"tepy", kind}})) {
+    const bool isForNext = isNine && row.num("min") <= next && next <= row.num("max");
+    if (!price || isForNext) price = row;
+  }
   return {price.num("preci"), price.num("discount")};
 }
 
@@ -130,13 +137,14 @@ void PubDrawPanel::drawBar() {
   for (Node* part : std::initializer_list<Node*>{&oneBtn_, &nineBtn_}) part->setVisible(!isFree());
   bool isTold = pubs.getLimit(pub_).has_value();  // whether the price of the next draws is known
   prices_.setVisible(!isFree() && isTold);
-  showPrice(onePrice_, false);
-  showPrice(ninePrice_, true);
+  showPrice(onePrice_);
+  showPrice(ninePrice_);
 
   int tokens = PubProxy::getItemCount(pub_);
-  int discount = goldPrice(true).discount;
+  int discount = goldPrice(ninePrice_.isNine).discount;
   Sprite& discountImg = find("bar/nineBtn/discountImg");
-  discountImg.setVisible(isTold && pub_ == Pub::FEAST && discount != kFullPrice && tokens < kTokensForNine);
+  discountImg.setVisible(isTold && pub_ == Pub::FEAST && discount != kFullPrice &&
+                         tokens < tokensFor(ninePrice_.isNine));
   if (discountImg.isVisible()) TextureManager::updateImageView(discountImg, TextWords::get(366012, discount));
   find("bar/nineBtn/double")->setVisible(isTold && pub_ == Pub::FEAST);
   setText("bar/nineBtn/double/doubleTipsLab", std::to_string(pubs.getDoubleTime()));
@@ -146,40 +154,53 @@ void PubDrawPanel::drawBar() {
   setText("bar/held/pointTxt", std::to_string(role.getRoleAttrValue(PlayerPowerDefine::POWER_jiuling)));
 }
 
-void PubDrawPanel::showPrice(Price& price, bool isNine) {
-  int need = isNine ? kTokensForNine : 1;
+void PubDrawPanel::showPrice(Price& price) {
+  int need = tokensFor(price.isNine);
   bool byToken = PubProxy::getItemCount(pub_) >= need;
-  const char* gold = isNine ? lookOf(pub_).goldForNine : "images/newGui1/IconRes6.png";
+  const char* gold = price.isNine ? lookOf(pub_).goldForNine : "images/newGui1/IconRes6.png";
   TextureManager::updateImageView(price.icon, byToken ? lookOf(pub_).token : gold);
-  int amount = byToken ? need : goldPrice(isNine).gold;
+  int amount = byToken ? need : goldPrice(price.isNine).gold;
   price.num.setText(std::to_string(amount));
-  offerOn(isNine ? nineBtn_ : oneBtn_, this, &PubDrawPanel::draw, isNine);
+  offerOn(price.isNine ? nineBtn_ : oneBtn_, this, &PubDrawPanel::draw, price.isNine);
 }
 
 std::optional<Offer> PubDrawPanel::draw(bool isNine) {
   if (state_ != State::Start || isFree()) return {};
+  if (PubProxy::getItemCount(pub_) >= tokensFor(isNine)) return drawForTokens(isNine);
   const auto& limit = proxy<PubProxy>().getLimit(pub_);
+  const bool areUsedUp = limit && (isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0;
+  return areUsedUp ? moreDraws(isNine) : drawForGold(isNine);
+}
+
+// While another guide runs, tokens don't pay for nine draws.
+Offer PubDrawPanel::drawForTokens(bool isNine) {
+  const bool isLedElsewhere = pub_ == Pub::BANQUET && GameUi::current().isStartGuide() && !isGuided();
+  return {.of = {isNine, "tokens"},
+          .costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), tokensFor(isNine)}},
+          .content = isNine && !isGuided() ? TextWords::get(lookOf(pub_).useNine) : "",
+          .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::pick),
+          .whyNot = isNine && isLedElsewhere ? Words::underWay : 0};
+}
+
+// A higher VIP level has more draws a day.
+Offer PubDrawPanel::moreDraws(bool isNine) const {
+  const PubLimitInfo& limit = *proxy<PubProxy>().getLimit(pub_);
   const Look& texts = lookOf(pub_);
-  int next = !limit ? 0 : isNine ? limit->nextNimeTime : limit->nextOneTime;
-  if (PubProxy::getItemCount(pub_) >= (isNine ? kTokensForNine : 1)) {
-    bool isLed = pub_ == Pub::BANQUET && GameUi::current().isStartGuide();
-    return Offer{.of = {isNine, "tokens"},
-                 .costs = {{GamePowerConfig::Item, PubProxy::tokenOf(pub_), isNine ? kTokensForNine : 1}},
-                 .content = isNine && !isGuided() ? TextWords::get(texts.useNine) : "",
-                 .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::pick),
-                 .whyNot = isNine && isLed && !isGuided() ? Words::underWay : 0};
-  }
-  if (limit && (isNine ? limit->nineLotteryTime : limit->oneLotteryTime) <= 0) {
-    bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();  // a higher VIP level has more draws
-    return Offer{.of = {isNine, "limit"},
-                 .content = TextWords::get(isNine ? texts.nineLimit : texts.oneLimit, std::max(0, next - 1)),
-                 .onYes = handler(&ModuleJumpManager::toRecharge),
-                 .okText = TextWords::get(366015),  // 前往充值
-                 .whyNot = canRise  ? 0
-                           : isNine ? 366017    // 今日的元宝九连次数已用完
-                                    : 366016};  // 今日的元宝次数已用完
-  }
-  int gold = goldPrice(isNine).gold;
+  const int drawn = std::max(0, (isNine ? limit.nextNimeTime : limit.nextOneTime) - 1);
+  const bool canRise = proxy<VipProxy>().getVipLevel() < VipProxy::getMaxVIPLv();
+  return {.of = {isNine, "limit"},
+          .content = TextWords::get(isNine ? texts.nineLimit : texts.oneLimit, drawn),
+          .onYes = handler(&ModuleJumpManager::toRecharge),
+          .okText = TextWords::get(366015),  // 前往充值
+          .whyNot = canRise  ? 0
+                    : isNine ? 366017    // 今日的元宝九连次数已用完
+                             : 366016};  // 今日的元宝次数已用完
+}
+
+Offer PubDrawPanel::drawForGold(bool isNine) {
+  const auto& limit = proxy<PubProxy>().getLimit(pub_);
+  const int next = !limit ? 0 : isNine ? limit->nextNimeTime : limit->nextOneTime;
+  const int gold = goldPrice(isNine).gold;
   return Offer{.of = {isNine, "gold"},
                .level = next,
                .gold = gold,
@@ -191,7 +212,7 @@ std::optional<Offer> PubDrawPanel::draw(bool isNine) {
 }
 
 void PubDrawPanel::buyToken() { proxy<PubProxy>().buyItem(pub_); }
-void PubDrawPanel::drawNine() { proxy<PubProxy>().open(pub_, true); }
+void PubDrawPanel::drawNine() { proxy<PubProxy>().drawNine(pub_); }
 
 void PubDrawPanel::onBought(const PubBought& answer) {
   if (answer.pub == pub_ && answer.rs >= 0 && state_ == State::Start) pick();
@@ -206,7 +227,7 @@ std::optional<Offer> PubDrawPanel::card(size_t card) {
 }
 
 void PubDrawPanel::onCard(size_t card) {
-  if (!proxy<PubProxy>().open(pub_, false)) return;
+  if (!proxy<PubProxy>().drawOne(pub_)) return;
   setState(State::Opening);
   picked_ = card;
   constexpr float swing = 0.07f, angle = 5;  // the jar shakes until the answer comes
@@ -235,12 +256,14 @@ void PubDrawPanel::awaitTurn() {
 }
 
 void PubDrawPanel::turnCards() {
+  constexpr double oneByOne = 1;  // ms: a card each frame
   Effects::play(lookOf(pub_).shine, shine_, {.once = true});
-  TimerManager::add(1, handler(this, &PubDrawPanel::turnNext), int(drawn_.size()));
+  TimerManager::add(oneByOne, handler(this, &PubDrawPanel::turnNext), int(drawn_.size()));
 }
 
 void PubDrawPanel::turnNext() {
-  size_t card = picked_ + turning_++;
+  size_t card = picked_ + turning_;
+  ++turning_;
   AudioManager::playEffect("yx_dianbing");
   Effects::play("rgb-jg-xiangz", cards_[card].flash,
                 {.once = true, .onPause = handler(this, &PubDrawPanel::onFlash, card)});
@@ -256,7 +279,8 @@ void PubDrawPanel::onFlash(size_t index) {
   UIIcon::on(card.reward).updateData(reward, {.showName = true, .isTouchable = false});
   card.reward.setScale(0.1f);
   card.reward.run(act::scaleTo(pop, 1));
-  if (++open_ < drawn_.size()) return;
+  ++open_;
+  if (open_ < drawn_.size()) return;
   reveal_.end();
   setState(State::Done);
   TimerManager::addOnce(kLookTime, handler(this, &PubDrawPanel::stopTurning));

@@ -29,6 +29,7 @@ class PubDrawPanel : public BasicPanel {
   };
   struct Price {
     Node& root;
+    bool isNine = false;
     Sprite& icon = root.find("icon");
     Text& num = root.find("numTxt");
   };
@@ -43,12 +44,15 @@ class PubDrawPanel : public BasicPanel {
   bool isGuided() const;
   bool isFree() const;
   void drawBar();
-  void showPrice(Price& price, bool isNine);
+  void showPrice(Price& price);
   GoldPrice goldPrice(bool isNine) const;
   void onInfo(Pub pub);
   void onHistory(Pub pub);
 
   std::optional<Offer> draw(bool isNine);
+  Offer drawForTokens(bool isNine);
+  Offer drawForGold(bool isNine);
+  Offer moreDraws(bool isNine) const;
   std::optional<Offer> card(size_t card);
   void pick() { setState(State::Picking); }
   void buyToken();
@@ -67,13 +71,13 @@ class PubDrawPanel : public BasicPanel {
   size_t picked_ = 0;
   std::vector<RewardItem> drawn_;
   Reveal reveal_;                  // what was won, until all cards are open
-  size_t turning_ = 0, open_ = 0;  // of the drawn cards
+  size_t turning_ = 0, open_ = 0;  // how many of the drawn cards turn already, and are open
   EffectTurn turn_;
   bool isDoubled_ = false;
 
   std::vector<Card> cards_ = each<Card>("itemPanel/itemPanel", 9);
-  Price onePrice_{find("bar/prices/one")};
-  Price ninePrice_{find("bar/prices/nine")};
+  Price onePrice_{find("bar/prices/one"), false};
+  Price ninePrice_{find("bar/prices/nine"), true};
   Node& bar_ = find("bar");
   Node& prices_ = find("bar/prices");
   Node& hint_ = find("hint");
