@@ -6,6 +6,7 @@
 #include <array>
 
 #include "framework/table.h"
+#include "game/player_power_define.h"
 #include "game/proxy/basic_proxy.h"
 #include "game/proxy/holdings.h"
 

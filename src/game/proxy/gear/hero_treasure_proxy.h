@@ -23,7 +23,7 @@ struct TreasureInfo {
   int64_t id = 0;
   int typeid_ = 0;  // -1: gone
   int postId = 0;   // the place of the lineup that wears it; 0: in the warehouse
-  std::vector<TreasureAttribute> baseInfo = {};
+  std::vector<TreasureAttribute> baseInfo = {};  // what purifying has given it
   std::vector<TreasureResult> bestInfos = {};
   FIELDS(id, typeid_, postId, baseInfo, bestInfos)
 };
@@ -94,8 +94,8 @@ class HeroTreasureProxy final : public BasicProxy {
   Slot getSlot(int position, int part) const;
 
   // What a treasure gives: attributes by SoldierDefine.
-  std::vector<AttrCell> getBasalAttInfo(const TreasureInfo& treasure) const;  // higher while it is worn
-  static AttrCell getHighAttInfoByBaseInfo(const TreasureAttribute& attribute);
+  std::vector<AttrCell> getBasalAttInfo(const TreasureInfo& treasure) const;     // its own; higher while it is worn
+  static AttrCell getHighAttInfoByBaseInfo(const TreasureAttribute& attribute);  // a purified one
   static std::string handleBasalAttNum(const AttrCell& property, int percent = 100);  // "120" or "2%"; percent: of it
   static int getBasalAttIcon(int attribute);
   static Row getClass(int part, int level);  // what it takes to raise a slot to that level, and what that gives

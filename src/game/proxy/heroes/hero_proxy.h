@@ -19,11 +19,11 @@ struct StrategicsInfo {
 };
 struct HeroInfo {
   int64_t heroDbId = 0;
-  int heroId = 0;  // 0 or below: gone
+  int heroId = 0;  // his kind; 0 or below: gone
   int heroLv = 0, heroExp = 0, heroStar = 0;
   int heroPosition = 0;  // 1 to 6 in the lineup, 0 outside
   int num = 0;           // of a stack of experience cards
-  std::vector<StrategicsInfo> strategicsInfo = {};
+  std::vector<StrategicsInfo> strategicsInfo = {};                             // his war arts
   bool operator==(const HeroInfo& o) const { return heroDbId == o.heroDbId; }  // the same hero, whatever he has learnt
   FIELDS(heroDbId, heroId, heroLv, heroExp, heroStar, heroPosition, num, strategicsInfo)
 };
@@ -77,8 +77,7 @@ class HeroProxy final : public BasicProxy {
  public:
   enum Type { HERO, EXP_CARD };                     // `type` of HeroConfig
   static constexpr int ITEM_COUNT = 6;              // places of the lineup
-  static constexpr int INSTEAD_HERO_PEICE_ID = 28;  // a piece that stands in for any hero's own at star-up. All others
-                                                    // have the id of the hero that they make
+  static constexpr int INSTEAD_HERO_PEICE_ID = 28;  // a piece that stands in for any hero's own at star-up
 
   HeroProxy();
   void initSyncData(const Message& snapshot) override;
@@ -110,6 +109,7 @@ class HeroProxy final : public BasicProxy {
   std::array<bool, ITEM_COUNT> getUnlockPos() const;
   int getCanAddCount() const;  // open places without a hero
 
+  // Pieces have the id of the hero that they make.
   const std::map<int, int>& getHeroPiece() const { return pieces_.all(); }
   int getHeroPieceNumByID(int typeId) const { return pieces_.of(typeId); }
   const std::map<int, int>& getAllFormation() const { return formations_; }  // levels by formation

@@ -9,6 +9,7 @@
 #include "component/widget/heroes/ui_hero_card.h"
 #include "component/widget/rich_label.h"
 #include "framework/config_data_manager.h"
+#include "game/proxy/heroes/hero_proxy.h"
 #include "platform/scene/action.h"
 #include "platform/scene/touch_area.h"
 
