@@ -111,6 +111,7 @@ class EquipProxy final : public BasicProxy {
   struct Soul {
     int general = 0, soul = 0, level = 0;  // before it rises
   };
+  // Tells the screens of a refusal. `granted` is called after any other answer.
   template <int Command, class A = ResultAnswer, class... S>
   void onAnswer(void (EquipProxy::*granted)(const A&, const S&...) = nullptr);
   void onStrengthened(const ResultAnswer&, const int64_t& id);

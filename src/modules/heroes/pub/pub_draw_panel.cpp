@@ -182,7 +182,7 @@ Offer PubDrawPanel::drawForTokens(bool isNine) {
           .whyNot = isNine && isLedElsewhere ? Words::underWay : 0};
 }
 
-// A higher VIP level has more draws a day.
+// Today's draws for gold are used up. A higher VIP level has more.
 Offer PubDrawPanel::moreDraws(bool isNine) const {
   const PubLimitInfo& limit = *proxy<PubProxy>().getLimit(pub_);
   const Look& texts = lookOf(pub_);
