@@ -12,7 +12,7 @@
 // keeps its distance to it.
 enum class FitPopup : uint8_t {
   No,      // as its layout says
-  Rows,    // as high as the rows, equal ones, or as many of them as the screen has room for
+  Rows,    // as high as its rows, which are all equal, but no more of them than the screen has room for
   Screen,  // always as high as the screen allows: for one with several pages
 };
 

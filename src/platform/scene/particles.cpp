@@ -275,7 +275,8 @@ void Particles::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor
     float part = p.age / p.life;
     float size = std::max(0.f, p.size + (p.endSize - p.size) * part);
     Channels color = p.color + (p.endColor - p.color) * part;
-    color = color < 0 ? Channels{} : color > 1 ? Channels{1, 1, 1, 1} : color;
+    color = color < 0 ? Channels{} : color;
+    color = color > 1 ? Channels{1, 1, 1, 1} : color;
     float opacity = part < style_.fadeIn ? color[3] * part / style_.fadeIn : color[3];
     color[3] = 1;
     Channels tint = __builtin_convertvector(__builtin_convertvector(color * 255, Numbers), Channels);  // whole steps

@@ -132,7 +132,10 @@ class Tape {
     constexpr size_t near = size_t(0.083f * kRate);
     constexpr size_t far = size_t(0.197f * kRate);
     const std::vector<float> end(sound_.end() - far, sound_.end());
-    auto before = [&](size_t i, size_t by) { return i >= by ? sound_[i - by] : loops_ ? end[i + far - by] : 0; };
+    auto before = [&](size_t i, size_t by) {
+      if (i >= by) return sound_[i - by];
+      return loops_ ? end[i + far - by] : 0;
+    };
     for (size_t i = sound_.size(); i-- > 0;) sound_[i] += before(i, near) * 0.22f + before(i, far) * 0.13f;
   }
   void fadeOut(float seconds) {

@@ -148,17 +148,16 @@ void Canvas::addEdge(Vec2 a, Vec2 b) {
       all.right = std::max(all.right, left + 2);
       continue;
     }
-    float per = 1 / (r - l);
-    float before = 0;
+    float perPixel = 1 / (r - l);
+    float passed = 0;  // the part of the row's height at which the edge lies left of this pixel
     for (int i = left; i < right; ++i) {
-      // The part of the row's height at which the edge lies left of, or inside, this pixel.
       float from = std::max(l, float(i));
       float to = std::min(r, float(i + 1));
-      float inside = (to - from) * per;
-      float filled = before + inside * (float(i + 1) - (from + to) / 2);
+      float inside = (to - from) * perPixel;  // the part at which it lies in it
+      float filled = passed + inside * (float(i + 1) - (from + to) / 2);
       row[i] += covered * filled;
       row[i + 1] -= covered * filled;
-      before += inside;
+      passed += inside;
     }
     row[right] += covered;
     all.left = std::min(all.left, left);

@@ -1,5 +1,5 @@
 // What the client's stand-in pictures are painted with. Every picture is layers of one call, paint(shape, colour).
-// A shape is a path or a distance field: a function that says how far a place lies outside of the shape, below 0 inside.
+// A shape is a path or a distance field: a function that says how far a place lies outside of it, below 0 inside.
 // A colour is one tone or a function of the place and, if it likes, of that distance. Units are design units, y points
 // down, and the same strokes come out sharp at any number of pixels a unit.
 #pragma once
@@ -81,8 +81,10 @@ inline float noise(float x, float y) {
 inline float clouds(float x, float y, int layers = 4) {
   constexpr Tone finer{1, 2.03f, 4.1209f, 8.3654f};
   constexpr Tone parts[] = {{}, {0.5f}, {0.5f, 0.25f}, {0.5f, 0.25f, 0.125f}, {0.5f, 0.25f, 0.125f, 0.0625f}};
-  Tone u = x * finer + Tone{4096, 4103.1f, 4117.5f, 4146.8f};
-  Tone v = y * finer + Tone{4096, 4099.7f, 4107.2f, 4122.5f};
+  constexpr Tone shiftX{4096, 4103.1f, 4117.5f, 4146.8f};  // as in noise(), and another one for each layer
+  constexpr Tone shiftY{4096, 4099.7f, 4107.2f, 4122.5f};
+  Tone u = x * finer + shiftX;
+  Tone v = y * finer + shiftY;
   Numbers i = __builtin_convertvector(u, Numbers);
   Numbers j = __builtin_convertvector(v, Numbers);
   u -= __builtin_convertvector(i, Tone);
@@ -225,6 +227,9 @@ class Canvas {
   void shadow(Vec2 centre, Vec2 half, float opacity);  // an oval on the ground
 
   void write(std::string_view text, Vec2 centre, const Lettering& how);
+  void write(std::string_view text, Vec2 centre, float size, Tone colour) {
+    write(text, centre, Lettering{size, colour, colour});
+  }
 
   Image picture() const;
 

@@ -78,7 +78,7 @@ void calendar(Canvas& c) {
   c.draw(Path::rectangle({-23, -21, 46, 46}), shiny(kPage, -40, 80), 2.2f);
   c.draw(Path::rectangle({-23, -21, 46, 13}), shiny(silk, -22, -6), 2);
   for (float x : {-12.f, 12.f}) c.stroke(Path{{x, -27}, {x, -16}}, even(4), dark);
-  c.write("七", {0, 8}, {27, tone(0x3a261a), tone(0x3a261a)});
+  c.write("七", {0, 8}, 27, tone(0x3a261a));
 }
 
 // A lion's head as dancers carry it: mane, face, eyes and brows, nose, mouth with its teeth.
@@ -149,7 +149,7 @@ void firecracker(Canvas& c) {  // fuse, sparks, barrel with two bands
     Vec2 along{4, -4.1f};
     c.draw({a, b, b + along, a + along}, shiny(ink::gold, a.y, b.y), 1.2f);
   }
-  c.write("福", {-2, 3}, {17, ink::lightGold, ink::lightGold});
+  c.write("福", {-2, 3}, 17, ink::lightGold);
 }
 
 void diceCup(Canvas& c) {  // with two bands of brass

@@ -246,8 +246,8 @@ void book(Canvas& c) {  // pages, cover, label, stitches
   for (int i = 0; i < 4; ++i)
     c.stroke(line({{-20, -19 + float(i) * 12}, {-13, -19 + float(i) * 12}}), even(1.5f), tone(0xf3e6c2));
   c.stroke(line({{-13, -27}, {-13, 23}}), even(1.3f), tone(0xf3e6c2));
-  c.write("兵", {1.5f, -15}, {11, ink::black, ink::black});
-  c.write("法", {1.5f, -2}, {11, ink::black, ink::black});
+  c.write("兵", {1.5f, -15}, 11, ink::black);
+  c.write("法", {1.5f, -2}, 11, ink::black);
 }
 
 void letter(Canvas& c) {  // its flap is sealed
@@ -269,7 +269,7 @@ void commandToken(Canvas& c, Tone plate, Tone sign) {
   c.draw(round({{-15, -19}, {0, -28}, {15, -19}, {16, 6}, {9, 16}, {-9, 16}, {-16, 6}}), shiny(plate, -28, 18), 2.2f);
   c.outline(round({{-10, -15}, {0, -21}, {10, -15}, {11, 3}, {6, 10}, {-6, 10}, {-11, 3}}), even(1.2f).trembling(0.2f),
             lit(plate, 0.45f));
-  c.write("令", {0, -5}, {19, sign, sign});
+  c.write("令", {0, -5}, 19, sign);
   tassel(c, {0, 14}, 15);
 }
 
@@ -312,7 +312,7 @@ void jar(Canvas& c) {  // cloth over its mouth, a label on its belly
          shiny(tone(0x6b4230), -16, 27), 2.2f);
   c.draw(round({{-13, -15}, {-11, -26}, {11, -26}, {13, -15}, {0, -11}}), shiny(silk, -27, -10), 1.8f);
   c.draw({{0, -9}, {15, 5}, {0, 19}, {-15, 5}}, tone(0xd6452c), 1.4f);
-  c.write("酒", {0, 5}, {16, tone(0xffe9b8), tone(0xffe9b8)});
+  c.write("酒", {0, 5}, 16, tone(0xffe9b8));
 }
 
 void cup(Canvas& c) {  // a bronze beaker on three legs
@@ -489,7 +489,7 @@ void map(Canvas& c) {  // its folds, a river, the mark of a treasure
   for (float x : {-9.f, 9.f})
     c.stroke(Path{{x, x < 0 ? -21.f : -15.f}, {x, x < 0 ? 15.f : 21.f}}, even(1), tone(0x9a7c48));
   c.stroke(line({{-20, 10}, {-12, 2}, {-3, 6}, {6, -4}, {16, -6}}), even(2.2f).trembling(0.4f), tone(0x3c7a8c));
-  c.write("×", {17, -8}, {15, silk, silk});
+  c.write("×", {17, -8}, 15, silk);
 }
 
 void lantern(Canvas& c) {  // string, light, body with its ribs

@@ -137,7 +137,8 @@ std::vector<Thing> housesAndTrees() {
     // chance() repeats after 256, so each 256 places take another row of it.
     Vec2 p{kLand.width * chance(i, 71 + i / 256), 330 + (kLand.height - 330) * chance(i, 81 + i / 256)};
     if (insideWall(p, -30) || !isFree(p, 4) || clouds(p.x * 0.005f, p.y * 0.0065f) < 0.43f) continue;
-    things.push_back({p, i % 19 == 0 ? ROCK : i % 4 == 0 ? PINE : TREE});
+    const Kind plant = i % 4 == 0 ? PINE : TREE;
+    things.push_back({p, i % 19 == 0 ? ROCK : plant});
   }
   std::sort(things.begin(), things.end(), [](const Thing& a, const Thing& b) { return a.at.y < b.at.y; });
   return things;

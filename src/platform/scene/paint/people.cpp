@@ -26,21 +26,22 @@ constexpr Tone kTannedSkin = tone(0xdba77a);
 constexpr Tone kDuskySkin = tone(0xb47c56);
 constexpr Tone kRuddySkin = tone(0xc4604a);
 constexpr Famous kFamous[] = {
-    {7, Hat::HairPins, Beard::None, tone(0x3f7f8f), kFairSkin, -0.3f, "bow", kBlackHair, Famous::Female},
-    {13, Hat::Helmet, Beard::Moustache, tone(0x2f5f94), kTannedSkin, 0.6f, "bow"},
-    {16, Hat::Helmet, Beard::Goatee, tone(0x6f4d8c), kFairSkin, 0.7f, "halberd"},
-    {17, Hat::Helmet, Beard::None, tone(0xdfe6ea), kFairSkin, 0.3f, "spear"},
-    {18, Hat::Winged, Beard::None, tone(0xa93a28), kFairSkin, 1, "halberd"},
-    {19, Hat::Scarf, Beard::Long, tone(0x2f7a4a), kRuddySkin, 0.9f, "glaive"},
-    {20, Hat::Knot, Beard::Full, tone(0x3f4048), kDuskySkin, 1.3f, "spear", tone(0x14100e)},
-    {21, Hat::Winged, Beard::None, tone(0xe2cf9c), kFairSkin, 0.5f, "spear"},
-    {22, Hat::Helmet, Beard::Long, tone(0xb9832e), kTannedSkin, 0.4f, "bow", tone(0xd8d3c8)},
-    {23, Hat::Crown, Beard::None, tone(0xb8433a), kFairSkin, 0.1f, "fan"},
-    {24, Hat::Bandana, Beard::None, tone(0xc0392a), kFairSkin, 0.8f, "spear"},
-    {25, Hat::Bandana, Beard::Moustache, tone(0x5a5048), kDuskySkin, 1.2f, "mace"},
-    {26, Hat::Knot, Beard::Full, tone(0x9a6a2e), kTannedSkin, 1, "hammer"},
-    {27, Hat::Official, Beard::None, tone(0x5a7f5a), kFairSkin, 0, "fan"},
-    {29, Hat::Helmet, Beard::Moustache, tone(0x3a4a6a), kTannedSkin, 1, "sabre", kBlackHair, Famous::OneEyed},
+    {7, Hat::HairPins, Beard::None, tone(0x3f7f8f), kFairSkin, -0.3f, "bow", kBlackHair, Famous::Female},  // 王异
+    {13, Hat::Helmet, Beard::Moustache, tone(0x2f5f94), kTannedSkin, 0.6f, "bow"},                         // 夏侯渊
+    {16, Hat::Helmet, Beard::Goatee, tone(0x6f4d8c), kFairSkin, 0.7f, "halberd"},                          // 张辽
+    {17, Hat::Helmet, Beard::None, tone(0xdfe6ea), kFairSkin, 0.3f, "spear"},                              // 赵云
+    {18, Hat::Winged, Beard::None, tone(0xa93a28), kFairSkin, 1, "halberd"},                               // 吕布
+    {19, Hat::Scarf, Beard::Long, tone(0x2f7a4a), kRuddySkin, 0.9f, "glaive"},                             // 关羽
+    {20, Hat::Knot, Beard::Full, tone(0x3f4048), kDuskySkin, 1.3f, "spear", tone(0x14100e)},               // 张飞
+    {21, Hat::Winged, Beard::None, tone(0xe2cf9c), kFairSkin, 0.5f, "spear"},                              // 马超
+    {22, Hat::Helmet, Beard::Long, tone(0xb9832e), kTannedSkin, 0.4f, "bow", tone(0xd8d3c8)},              // 黄忠
+    {23, Hat::Crown, Beard::None, tone(0xb8433a), kFairSkin, 0.1f, "fan"},                                 // 周瑜
+    {24, Hat::Bandana, Beard::None, tone(0xc0392a), kFairSkin, 0.8f, "spear"},                             // 孙策
+    {25, Hat::Bandana, Beard::Moustache, tone(0x5a5048), kDuskySkin, 1.2f, "mace"},                        // 典韦
+    {26, Hat::Knot, Beard::Full, tone(0x9a6a2e), kTannedSkin, 1, "hammer"},                                // 许褚
+    {27, Hat::Official, Beard::None, tone(0x5a7f5a), kFairSkin, 0, "fan"},                                 // 陆逊
+    {29, Hat::Helmet, Beard::Moustache, tone(0x3a4a6a), kTannedSkin, 1, "sabre", kBlackHair,
+     Famous::OneEyed},  // 夏侯惇
 };
 
 struct Person {

@@ -27,7 +27,10 @@ struct Soldier {
     coat = o.tone(coats[std::min(tier, plainTiers) - 1]);
     crest = tier > plainTiers ? crests[tier - plainTiers - 1] : coat;
   }
-  Tone trim() const { return tier > 3 ? kBrass : tier > 1 ? kSteel : kLeather; }
+  Tone trim() const {
+    if (tier > 3) return kBrass;
+    return tier > 1 ? kSteel : kLeather;
+  }
 };
 
 void rod(Canvas& c, Vec2 a, Vec2 b, float width, Tone colour) {
@@ -60,13 +63,15 @@ void body(Canvas& c, const Soldier& s) {
   c.paint([](Vec2 p) { return oval(p, {-7.5f, -38}, {1.4f, 2}); }, ink::black);  // eye, brow, mouth
   c.stroke(Path{{-10.5f, -42}, {-5.5f, -42.5f}}, tapered(1.6f, 0.6f, 1), ink::black);
   c.stroke(line({{-9, -32.5f}, {-6, -32}, {-4.5f, -33}}), tapered(1, 0.6f, 0.4f), tone(0x8a4a34));
-  Tone cap = s.tier > 4 ? kBrass : s.tier > 1 ? kSteel : mix(s.coat, kLeather, 0.4f);
+  Tone cap = s.tier > 4 ? kBrass : kSteel;
+  if (s.tier == 1) cap = mix(s.coat, kLeather, 0.4f);
   c.draw(round({{-12, -42}, {-10, -51}, {-1, -56}, {9, -52}, {13, -42}, {12, -29}, {5, -26}, {3, -38}, {-4, -44}}),
          shaded(cap, -56, -26), 1.5f);
   c.draw(Path::curve({{-13, -42}, {-3, -46}, {5, -40}, {4, -37}, {-4, -42}, {-13, -39}}), shaded(s.trim(), -46, -37),
          1);
   if (s.tier > 1) {  // the plume
-    float high = s.tier > 4 ? 15.f : s.tier > 2 ? 11.f : 7.f;
+    float high = s.tier > 2 ? 11.f : 7.f;
+    if (s.tier > 4) high = 15;
     c.draw(
         round({{-3, -54}, {-2, -54 - high}, {7, -57 - high}, {17, -52 - high * 0.4f}, {19, -44}, {10, -52}, {3, -53}}),
         shaded(paler(s.crest, 0.1f), -70, -44), 1.2f);
@@ -237,7 +242,8 @@ void figure(Canvas& c, const Options& o) {
   float plume = s.tier > 4 ? 8.f : 0;
   float foot = rides ? 9.f : 6.f;
   float height = (rides ? 111.f : 95.f) + foot + plume;
-  float width = s.kind == Soldier::SABRE ? 62.f : s.kind == Soldier::BOW ? 76.f : 104.f;
+  float width = s.kind == Soldier::BOW ? 76.f : 104.f;
+  if (s.kind == Soldier::SABRE) width = 62;
   float k = std::min(o.h() / height, o.w() / width);
   float shift = s.kind == Soldier::SABRE ? 5.f : 13.f;
   if (!o.has("group")) {

@@ -376,8 +376,9 @@ void arena(Canvas& canvas, const Options& o) {
   roof(c, {0, -132}, 184, 62, town::jadeTiles);
   for (float side : {-1.f, 1.f}) {
     hanging(c, {side * 236, -210}, {62, 150}, side < 0 ? ink::red : tone(0x2f5f7c), side < 0 ? "演" : "武");
+    const char* others = side < 0 ? "102" : "104";  // between men with spears
     for (int i = 0; i < 5; ++i)
-      man(i % 2 ? "303" : side < 0 ? "102" : "104", {side * (104 + 46 * float(i)), -8 + 9 * float(i)}, 0.62f, side);
+      man(i % 2 ? "303" : others, {side * (104 + 46 * float(i)), -8 + 9 * float(i)}, 0.62f, side);
   }
   // the ring
   constexpr Vec2 middle{0, 76};
