@@ -95,8 +95,8 @@ TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
   receive(170001, R"({"rs": 0, "friendInfo": {"playerId": "9", "name": "关羽"}})");
   receive(20400, R"({"rs": 0, "infos": [{"playerId": "5", "name": "张飞"}, {"playerId": "6", "name": "赵云"}]})");
   auto& marks = proxy<FriendProxy>();
-  for (int x : {120, 300}) marks.updateWorldCollectionInfo({.name = "曹操", .tileX = x, .playerId = Id{7}}, false);
-  marks.updateWorldCollectionInfo({.name = "铁矿", .isPerson = WorldCollectionInfo::RESOURCE}, false);
+  for (int x : {120, 300}) marks.updateWorldCollectionInfo({.name = "曹操", .tileX = x, .playerId = Id{7}});
+  marks.updateWorldCollectionInfo({.name = "铁矿", .isPerson = WorldCollectionInfo::RESOURCE});
 
   std::vector<std::string> picked;
   auto choose = [&](const std::vector<std::string>& names) { picked = names; };
@@ -136,7 +136,7 @@ TEST_F(EspecialUseTest, playersArePickedFromFourLists) {
   EXPECT_EQ(picked, (std::vector<std::string>{"张飞", "赵云"}));
 
   // A marked player who has a new name by now is found by that alone.
-  marks.updateWorldCollectionInfo({.name = "孟德", .tileX = 40, .playerId = Id{7}}, false);
+  marks.updateWorldCollectionInfo({.name = "孟德", .tileX = 40, .playerId = Id{7}});
   show(false);
   tabs.select(3);
   Taps::press(*list.item(0));

@@ -16,8 +16,8 @@
 std::string legionTerms(int level, int64_t capacity) {
   std::string terms;
   if (level > 0) terms = TextWords::get(3109, level);  // 主公{}级
-  if (capacity > 0)
-    terms += (terms.empty() ? "" : "  ") + TextWords::get(3110, StringUtils::formatNumberByK3(double(capacity)));
+  if (level > 0 && capacity > 0) terms += "  ";
+  if (capacity > 0) terms += TextWords::get(3110, StringUtils::formatNumberByK3(double(capacity)));  // 战力{}
   return terms.empty() ? TextWords::get(Words::none) : terms;
 }
 
@@ -76,7 +76,7 @@ void UILegionInfo::onLegions() {
 
 // The details may be those of the legion that was looked at before.
 void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
-  constexpr int ways = 3110;
+  constexpr int ways = 3110;  // before the texts 自由加入 and 需要审批, which are in the order of joinType
   if (detail.id != info_.id) return;
   detail_ = detail;
   info_.applyState = detail.applyState;
@@ -93,13 +93,13 @@ void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
 }
 
 void UILegionInfo::showButton() {
-  const auto& choice = proxy<LordCityVoteProxy>().isSetChildLegion();
+  const auto& viceChoice = proxy<LordCityVoteProxy>().isSetChildLegion();
   bool isEnabled = detail_.has_value();
-  if (choice) {
-    const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(choice->cityId);
+  if (viceChoice) {
+    const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(viceChoice->cityId);
     bool isVice = host && host->viceLegion == info_.name;
     applyBtn_.setText(TextWords::get(isVice ? 370070 : 370069));  // 当前副盟 / 选为副盟
-    isEnabled = !isVice && choice->hostLegion != info_.name;
+    isEnabled = !isVice && viceChoice->hostLegion != info_.name;
   } else {
     applyBtn_.setText(TextWords::get(info_.applyState == 1 ? 3125 : 3124));  // 取消申请 / 申请加入
   }
@@ -108,16 +108,16 @@ void UILegionInfo::showButton() {
 
 bool UILegionInfo::meetsTermsOrSay() const {
   const auto& role = proxy<RoleProxy>();
-  bool isLevel = role.getRoleAttrValue(PlayerPowerDefine::POWER_level) >= detail_->joinCond1;
-  bool isPower = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity) >= detail_->joinCond2;
-  if (!isLevel && !isPower) {
+  bool hasLevel = role.getRoleAttrValue(PlayerPowerDefine::POWER_level) >= detail_->joinCond1;
+  bool hasPower = role.getRoleAttrValue(PlayerPowerDefine::POWER_highestCapacity) >= detail_->joinCond2;
+  if (!hasLevel && !hasPower) {
     say(3147, info_.name, detail_->joinCond1, detail_->joinCond2);  // 加入{}需要主公达到{}级，战力达到{}
-  } else if (!isLevel) {
+  } else if (!hasLevel) {
     say(3145, info_.name, detail_->joinCond1);  // 加入{}需要主公达到{}级
-  } else if (!isPower) {
+  } else if (!hasPower) {
     say(3146, info_.name, detail_->joinCond2);  // 加入{}需要战力达到{}
   }
-  return isLevel && isPower;
+  return hasLevel && hasPower;
 }
 
 void UILegionInfo::onApply() {

@@ -10,7 +10,7 @@
 namespace {
 constexpr double kLongestLine = 20, kLongestNotice = 26;  // width units; a notice has no name before it
 constexpr float kFaceScale = 0.6f;
-constexpr int kNoticeLife = 1'001'000;  // ms
+constexpr int kNoticeLife = 1'001'000;  // ms: about a quarter of an hour
 
 // There is room for a single row, whatever was written.
 RichLine inOneRow(RichLine line) {
@@ -57,10 +57,10 @@ void ChatPreview::show(const ChatInfo& chat) {
   shownTime_ = chat.time;
   RichLabel::on(place_).setString({lineOf(chat)});
   isNotice_ = chat.isSystem();
-  if (isNotice_) TimerManager::addOnce(kNoticeLife, handler(this, &ChatPreview::rest));
+  if (isNotice_) TimerManager::addOnce(kNoticeLife, handler(this, &ChatPreview::clearNotice));
 }
 
-void ChatPreview::rest() {
+void ChatPreview::clearNotice() {
   if (isNotice_) clear();
 }
 

@@ -12,7 +12,8 @@ class ChatPreview : public Owner {
   static RichLine wordsOf(const ChatInfo& chat);  // without the speaker's name
   void show(const ChatInfo& chat);
   void clear();
-  void rest();  // the system's words go when they are old or the player opens the chat; what somebody said stays
+  // The system's words go when they are old or the player opens the chat; what somebody said stays.
+  void clearNotice();
 
   explicit ChatPreview(Node& place);  // made by on()
 

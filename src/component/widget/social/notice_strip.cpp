@@ -12,9 +12,12 @@ namespace {
 
 constexpr float kFromTop = 166, kReadTime = 3, kSpeed = 30, kExtraWay = 10;  // units, s, units a second, units
 
-// The items with which a notice is decorated.
+// The effect with which the item that has sent a notice decorates it; none: plain.
 const char* decoration(int type) {
-  return type == 3362 ? "rpg-zimu-xin" : type == 3363 ? "rpg-zhimu-laba" : type == 3364 ? "rpg-zimu-dangao" : "";
+  if (type == 3362) return "rpg-zimu-xin";     // 红豆传书
+  if (type == 3363) return "rpg-zhimu-laba";   // 寿桃传书
+  if (type == 3364) return "rpg-zimu-dangao";  // 号角传书
+  return nullptr;
 }
 
 bool isHiddenByBattle() { return !GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER).isVisible(); }
@@ -37,21 +40,21 @@ void NoticeStrip::showNext() {
   constexpr int soon = 1000;  // ms
   if (strip_ || waiting_.empty()) return;
   if (isHiddenByBattle()) return TimerManager::addOnce(soon, handler(this, &NoticeStrip::showNext));
-  const PublicNotice& notice = running_ = std::move(waiting_.front());
+  running_ = std::move(waiting_.front());
   waiting_.pop_front();
   Node& room = GameLayer::current().getScaledLayer(ModuleLayer::UI_POP_LAYER);
   strip_ = &room.addChild(BasicComponent::load("UINotice"));
   strip_->setPosition(room.width() / 2, room.height() - kFromTop);
-  if (const char* effect = decoration(notice.type); *effect) Effects::play(effect, strip_->find("decoration"));
+  if (const char* effect = decoration(running_.type)) Effects::play(effect, strip_->find("decoration"));
 
   Node& window = strip_->find("window");
   Text& name = strip_->find("nameTxt");
   Text& text = window.find("txt");
-  name.setText(notice.name + ":");
+  name.setText(running_.name + ":");
   const float before = name.width();
   window.setSize(window.width() - before, window.height());
   window.setX(window.x() + before / 2);
-  text.setText(StringUtils::formatShortContent(notice.mess, PublicNotice::longest));
+  text.setText(StringUtils::formatShortContent(running_.mess, PublicNotice::longest));
   float way = text.width() + kExtraWay;
   text.run(act::sequence(act::delay(kReadTime), act::moveBy(text.width() / kSpeed, {-way, 0}),
                          act::call(handler(this, &NoticeStrip::end))));

@@ -13,11 +13,11 @@ ShieldChatPanel::ShieldChatPanel(const PanelPlace& place) : BasicPanel(place) {
 void ShieldChatPanel::onShowHandler() {
   find<ListView>("blocked").awaitRows();
   setText("countTxt", "");
-  proxy<ChatProxy>().onShieldPlayerListReq(inChat_);
+  proxy<ChatProxy>().onShieldPlayerListReq(where_);
 }
 
 void ShieldChatPanel::onBlocked(const BlockedPlayers& blocked) {
-  if (blocked.inChat != inChat_) return;
+  if (blocked.where != where_) return;
   setText("countTxt", fmt::format("{}/{}", blocked.players.size(), BlockedPlayers::most));
   rows(find("blocked"), blocked.players, &ShieldChatPanel::draw);
 }
@@ -30,4 +30,4 @@ void ShieldChatPanel::draw(Line& row, const BlockedPlayer& one) {
   onTap(row.clear, &ShieldChatPanel::onClear, one.playerId);
 }
 
-void ShieldChatPanel::onClear(Id playerId) { proxy<ChatProxy>().removeShieldReq(inChat_, playerId); }
+void ShieldChatPanel::onClear(Id playerId) { proxy<ChatProxy>().removeShieldReq(where_, playerId); }

@@ -1,6 +1,6 @@
 // The players from whom the player doesn't want to hear: in chats, or else by mail.
 //
-//   module().show<ShieldChatPanel>(false);      // by mail
+//   module().show<ShieldChatPanel>(BlockedIn::MAIL);
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/social/chat_proxy.h"
@@ -9,7 +9,7 @@ class ShieldChatPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ShieldChatPanel";
   explicit ShieldChatPanel(const PanelPlace& place);
-  void setSubject(bool inChat) { inChat_ = inChat; }
+  void setSubject(BlockedIn where) { where_ = where; }
 
  private:
   struct Line {
@@ -24,5 +24,5 @@ class ShieldChatPanel : public BasicPanel {
   void draw(Line& row, const BlockedPlayer& one);
   void onClear(Id playerId);
 
-  bool inChat_ = false;
+  BlockedIn where_{};
 };

@@ -20,6 +20,14 @@ constexpr double kLongestAge = 600;  // s
 constexpr float kBesideText = 58, kOverText = 12, kLeastHeight = 36, kGap = 10, kFaceScale = 0.6f;
 constexpr float kSpeed = 84;         // units a second
 constexpr double kLongestWait = 10;  // s
+
+RichLine textOf(const ChatInfo& line) {
+  bool isRedBag = line.extendValue == ChatInfo::RED_PACKET_NOTICE || line.extendValue == ChatInfo::RED_BAG;
+  if (isRedBag) return {{line.name + TextWords::get(Words::sentRedBag), ColorUtils::commonColor::Red}};
+  RichLine text = ChatText::getChatItem(line.context, kFaceScale);
+  text.insert(text.begin(), {line.name + ":"});
+  return text;
+}
 }  // namespace
 
 UIChatBarrage::UIChatBarrage(Node& layout) : BasicComponent(layout) {
@@ -43,21 +51,11 @@ void UIChatBarrage::updateDataChat(const std::vector<ChatInfo>& lines) {
 // All lines rise at one speed. Each appears above the buttons at the foot, once the line before it has made room.
 void UIChatBarrage::fly(const ChatInfo& line) {
   const double now = Clock::secondsAwake();
-  if (last_ - now > kLongestWait) return;
+  if (last_ - now > kLongestWait) return;  // it would be old by then
   if (idle_.empty()) idle_.push_back(&barragePanel_.addChild(Layout::make("barrageLine")));
   Node& bullet = *idle_.back();
   idle_.pop_back();
-  bool isRedBag = line.extendValue == ChatInfo::RED_PACKET_NOTICE || line.extendValue == ChatInfo::RED_BAG;
-  RichLine text = isRedBag ? RichLine{{line.name + TextWords::get(Words::sentRedBag), ColorUtils::commonColor::Red}}
-                           : ChatText::getChatItem(line.context, kFaceScale);
-  if (!isRedBag) text.insert(text.begin(), {line.name + ":"});
-  Text& words = bullet.find("contentTxt");
-  Text& mark = bullet.find("type/typeTxt");
-  RichLabel& label = RichLabel::on(words);
-  label.setString({text});
-  mark.setText(TextWords::get(line.type == ChatChannel::LEGION ? 540022 : 540021));  // 盟 / 世
-  bullet.setSize(label.realWidth() + kBesideText, std::max(kLeastHeight, words.height() + kOverText));
-  for (Node* part : {static_cast<Node*>(&words), mark.parent()}) part->setY(bullet.height() / 2);
+  draw(bullet, line);
 
   constexpr double pause = 0.5;  // s
   last_ = std::max(now + pause, last_ + (bullet.height() + kGap) / kSpeed);
@@ -70,6 +68,17 @@ void UIChatBarrage::fly(const ChatInfo& line) {
   bullet.run(act::sequence(act::delay(wait), act::moveBy(flightTime, {0, kSpeed * flightTime})));
   bullet.run(act::sequence(act::delay(wait), act::fadeIn(1), act::delay(1), act::fadeOut(1), act::hide(),
                            act::call(handler(this, [this, &bullet] { idle_.push_back(&bullet); }))));
+}
+
+void UIChatBarrage::draw(Node& bullet, const ChatInfo& line) {
+  Text& words = bullet.find("contentTxt");
+  Text& mark = bullet.find("type/typeTxt");
+  RichLabel& label = RichLabel::on(words);
+  label.setString({textOf(line)});
+  mark.setText(TextWords::get(line.type == ChatChannel::LEGION ? 540022 : 540021));  // 盟 / 世
+  bullet.setSize(label.realWidth() + kBesideText, std::max(kLeastHeight, words.height() + kOverText));
+  words.setY(bullet.height() / 2);
+  bullet.find("type")->setY(bullet.height() / 2);
 }
 
 void UIChatBarrage::onBtnTouch() {

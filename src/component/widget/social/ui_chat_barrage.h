@@ -16,6 +16,7 @@ class UIChatBarrage : public BasicComponent {
   void updateDataChat(const std::vector<ChatInfo>& lines);
   static bool isShown(const ChatInfo& line);
   void fly(const ChatInfo& line);
+  static void draw(Node& bullet, const ChatInfo& line);
   void onBtnTouch();
 
   Node& barragePanel_ = find("barragePanel");

@@ -11,7 +11,8 @@
 
 UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(339));  // 选择玩家
-  for (int title : {Words::legion, 4040, Words::friends, Words::favourites}) {
+  constexpr int recent = 4040;    // 最近
+  for (int title : {Words::legion, recent, Words::friends, Words::favourites}) {
     Node& tab = tabs_.add(TextWords::get(title));
     publish("tabBtn" + std::to_string(tabs_.count()), tab);
   }
@@ -46,7 +47,7 @@ void UIPlayerPicker::load() {
   switch (tabs_.selected()) {
     case LEGION:
       if (!proxy<RoleProxy>().hasLegion()) break;
-      for (const LegionMemberInfo& one : proxy<LegionProxy>().getMemberInfoList(false))
+      for (const LegionMemberInfo& one : proxy<LegionProxy>().getOtherMembers())
         players_.push_back({one.id, one.name, one.iconId, one.pendantId, one.level, one.capacity});
       break;
     case RECENT:
@@ -82,22 +83,26 @@ void UIPlayerPicker::reload() {
 void UIPlayerPicker::refresh() {
   allBtn_.setVisible(ask_.isSeveral && tabs_.selected() == LEGION && !players_.empty());
   find("allBtn/img")->setVisible(std::ranges::all_of(players_, &Player::isChosen));
-  bool isAwaited = tabs_.selected() == LEGION ? proxy<RoleProxy>().hasLegion() && !proxy<LegionProxy>().getMineJob()
-                                              : tabs_.selected() == RECENT && !proxy<FriendProxy>().getRecentContacts();
-  if (isAwaited) {
+  if (isAwaited()) {
     list_.awaitRows();
   } else {
     rows(list_, players_, &UIPlayerPicker::draw);
   }
 }
 
+bool UIPlayerPicker::isAwaited() const {
+  if (tabs_.selected() == RECENT) return !proxy<FriendProxy>().getRecentContacts();
+  return tabs_.selected() == LEGION && proxy<RoleProxy>().hasLegion() && proxy<LegionProxy>().getMineJob() == 0;
+}
+
 void UIPlayerPicker::draw(Line& line, const Player& player) {
   UIHeadImg::on(line.head).updateData({.icon = player.icon, .pendant = player.pendant, .playerId = player.id});
-  line.name.setText(player.level > 0 ? fmt::format("Lv.{} {}", player.level, player.name) : player.name);
+  const bool hasInfo = player.level > 0;
+  line.name.setText(hasInfo ? fmt::format("Lv.{} {}", player.level, player.name) : player.name);
   constexpr float aboveInfo = 16;
-  line.name.setY(line.root.height() / 2 + (player.level > 0 ? aboveInfo : 0));
-  line.info.setText(
-      player.level > 0 ? TextWords::get(Words::powerOf, StringUtils::formatNumberByK(double(player.capacity))) : "");
+  line.name.setY(line.root.height() / 2 + (hasInfo ? aboveInfo : 0));
+  line.info.setText(hasInfo ? TextWords::get(Words::powerOf, StringUtils::formatNumberByK(double(player.capacity)))
+                            : "");
   line.mark.setVisible(player.isChosen);
   onTap(line.choose, &UIPlayerPicker::onChoose, player.name);
   onTap(line.root, &UIPlayerPicker::onChoose, player.name);

@@ -25,8 +25,8 @@ class UIPlayerPicker : public BasicPanel {
     Id id = {};
     std::string name = {};
     int icon = 0, pendant = 0;
-    int level = 0;
-    int64_t capacity = 0;  // of members of the legion
+    int level = 0;  // with the next, only of members of the legion
+    int64_t capacity = 0;
     bool isChosen = false;
   };
   struct Line {
@@ -42,6 +42,7 @@ class UIPlayerPicker : public BasicPanel {
   void load();  // the list of the tab, with nobody chosen
   void reload();
   void refresh();
+  bool isAwaited() const;  // the server has yet to tell who stands in the list
   void draw(Line& line, const Player& player);
   void onChoose(const std::string& name);
   void onAll();

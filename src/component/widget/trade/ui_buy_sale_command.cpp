@@ -13,7 +13,7 @@ void UIBuySaleCommand::show(const std::vector<SaleStep>& steps, const Handler<Bo
   popup.steps_ = steps;
   popup.boughtNow_ = bought;
   popup.onBuy_ = onBuy;
-  popup.bought_ = -1;
+  popup.bought_.reset();
   popup.update();
 }
 
@@ -32,18 +32,20 @@ void UIBuySaleCommand::update() {
   if (bought == bought_) return;
   bought_ = bought;
   NodeUtils::setEnable(buyBtn_, bought < all);
-  slider_.setEnterCount(all - bought, UIMoveBtn::Start::Least, 0);
+  constexpr int least = 0;
+  slider_.setEnterCount(all - bought, UIMoveBtn::Start::Least, least);
 }
 
 void UIBuySaleCommand::onCount(int count) {
   choice_ = {.count = count};
+  const int bought = bought_.value_or(0);
   int64_t gain = 0;
   for (int i = 0; i < count; ++i) {
-    const SaleStep& step = steps_[size_t(bought_ + i)];
+    const SaleStep& step = steps_[size_t(bought + i)];
     choice_.cost += step.cost;
     gain += step.gain;
   }
-  leftTxt_.setText(fmt::format("{}/{}", int(steps_.size()) - bought_ - count, steps_.size()));
+  leftTxt_.setText(fmt::format("{}/{}", int(steps_.size()) - bought - count, steps_.size()));
   gainTxt_.setText(std::to_string(gain));
   costTxt_.setText(std::to_string(choice_.cost));
   offerOn(buyBtn_, this, &UIBuySaleCommand::purchase);

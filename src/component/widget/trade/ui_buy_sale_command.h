@@ -3,7 +3,7 @@
 //   UIBuySaleCommand::show(steps, handler(this, &X::bought), handler(this, &X::onBuy));
 //
 // bought() says how many steps the player has taken by now, and nothing once the sale is over. onBuy(const SaleChoice&)
-// answers whether the popup may close.
+// sends a choice of one or more, and answers whether the popup may close.
 #pragma once
 #include "component/widget/question.h"
 #include "component/widget/top_popup.h"
@@ -15,7 +15,7 @@ struct SaleStep {
 };
 struct SaleChoice {
   int64_t cost = 0;
-  int count = 0;  // never 0
+  int count = 0;
 };
 
 class UIBuySaleCommand : public TopPopup {
@@ -33,7 +33,7 @@ class UIBuySaleCommand : public TopPopup {
 
   std::vector<SaleStep> steps_;
   Handler<Bought()> boughtNow_;
-  int bought_ = 0;  // when the slider was set
+  std::optional<int> bought_;  // when the slider was set
   SaleChoice choice_;
   Handler<bool(const SaleChoice&)> onBuy_;
 

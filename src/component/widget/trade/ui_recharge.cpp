@@ -21,7 +21,7 @@ bool UIRecharge::canPayOrSay(int64_t gold) {
 UIRecharge::UIRecharge(Node& layout) : TopPopup(layout) {
   frame_.setTitle(TextWords::get(337));  // 元宝不足
   onTap(find("rechargeBtn"), &UIRecharge::onRecharge);
-  // What he has paid for may come only now.
+  // The gold for which the player has paid before may come while this is open.
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_CHARGESUCESS, handler(this, &UIRecharge::close));
   update();
 }
@@ -56,6 +56,7 @@ void UIRecharge::showVip() {
   if (isHighest) return;
   setText("vip/next/badge/num", badge(level + 1));
   setText("vip/next/line2", TextWords::get(1502) + " ×1");  // 立得VIP礼包
+  // 开启VIP / 级的全部特权
   setText("vip/next/line3", TextWords::get(1503) + std::to_string(level + 1) + TextWords::get(1504));
 }
 

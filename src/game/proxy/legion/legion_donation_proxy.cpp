@@ -61,12 +61,12 @@ LegionDonationProxy::LegionDonationProxy() {
   onGranted<220007>(&LegionDonationProxy::onHall);
   onGranted<220600>([this](const Hub& answer) { onArmy(answer.armyInfo); });
   onGranted<220008>([this](const HallAnswer& answer, const Gift& gift) {
-    book(DonationTo::HALL, gift);
+    onGiven(DonationTo::HALL, gift);
     onHall(answer);
   });
   onGranted<220010>(&LegionDonationProxy::onTech);
   onGranted<220009>([this](const TechAnswer& answer, const Gift& gift) {
-    book(DonationTo::SCIENCE, gift);
+    onGiven(DonationTo::SCIENCE, gift);
     onTech(answer);
   });
 }
@@ -146,10 +146,10 @@ Donation LegionDonationProxy::next(DonationTo to, int kind) const {
   constexpr int goldTimes = 30, resourceTimes = 6;
   const auto& counts = counts_[size_t(to)];
   const int* known = counts ? lookUp(*counts, kind) : nullptr;
-  int most = kind == Donation::GOLD ? goldTimes : resourceTimes;
-  int number = known ? std::max(1, *known) : 1;
-  int priced = std::min(number, most);
-  bool isGold = kind == Donation::GOLD;
+  const int number = known ? std::max(1, *known) : 1;
+  const bool isGold = kind == Donation::GOLD;
+  const int most = isGold ? goldTimes : resourceTimes;
+  const int priced = std::min(number, most);
   Row row = isGold ? ConfigDataManager::find(ConfigData::GoldContibuteConfig, {{"num", priced}})
                    : ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", kind}, {"num", priced}});
   return {.kind = kind,
@@ -158,7 +158,7 @@ Donation LegionDonationProxy::next(DonationTo to, int kind) const {
           .contribute = row.num("contribute"),
           .score = row.num("score"),
           .exp = row.num("LegSciexp") * getSciencePercent() / 100,
-          .isLeft = number <= most};
+          .canBeGiven = number <= most};
 }
 
 std::optional<std::vector<Donation>> LegionDonationProxy::getResData(DonationTo to) const {
@@ -185,7 +185,7 @@ int LegionDonationProxy::getSciencePercent() const {
   return isFirst && percent > 0 ? percent : 100;
 }
 
-void LegionDonationProxy::book(DonationTo to, const Gift& gift) {
+void LegionDonationProxy::onGiven(DonationTo to, const Gift& gift) {
   const Donation& given = gift.given;
   if (to == DonationTo::HALL) {
     say(3217, given.contribute, given.score);  // 获得{}贡献，同盟建设度+{}

@@ -12,11 +12,11 @@ enum class DonationTo { HALL, SCIENCE };
 
 struct Donation {
   static constexpr int GOLD = 200;
-  int kind = 0;                            // 201 to 205: the resource's attribute
+  int kind = 0;                            // GOLD, or the resource's attribute: POWER_tael to POWER_food
   int64_t need = 0;                        // the amount to be given
   int number = 1;                          // of the day's donations of this kind, from 1
   int contribute = 0, score = 0, exp = 0;  // for the player, the hall, a science
-  bool isLeft = false;                     // can still be given today
+  bool canBeGiven = false;                 // today
   int icon() const;                        // of GamePowerConfig::Resource
   int64_t held() const;
 };
@@ -50,7 +50,8 @@ inline constexpr Event<Donation> PROXY_LEGION_CONTRIBUTE_UPDATE;  // was given
 
 class LegionDonationProxy final : public BasicProxy {
  public:
-  static constexpr std::array kinds{200, 201, 202, 204, 203, 205};  // in the order in which they are shown
+  // In the order in which they are shown: gold, silver, iron, stone, wood, food.
+  static constexpr std::array kinds{Donation::GOLD, 201, 202, 204, 203, 205};
 
   LegionDonationProxy();
   void initSyncData(const Message& snapshot) override;
@@ -67,7 +68,7 @@ class LegionDonationProxy final : public BasicProxy {
   int getScienceLevel() const { return tech_ ? tech_->techLv : 0; }
   LegionSubTechInfo getSubTech(int id) const;  // level 0 when nobody has given for it yet
   static int expOf(int tech, int level);       // what the next level takes
-  static int topOf(int tech);
+  static int topOf(int tech);                  // its highest level
 
   // The next donation of each kind. None before the server has told what was given today.
   std::optional<std::vector<Donation>> getResData(DonationTo to) const;
@@ -97,10 +98,11 @@ class LegionDonationProxy final : public BasicProxy {
   void onArmy(const std::optional<LegionArmyInfo>& army);
   void onHall(const HallAnswer& answer);
   void onTech(const TechAnswer& answer);
-  void book(DonationTo to, const Gift& gift);
+  void onGiven(DonationTo to, const Gift& gift);
 
   std::optional<LegionArmyInfo> army_;
   std::optional<LegionTechInfo> tech_;
+  // By DonationTo:
   std::optional<std::map<int, int>> counts_[2];  // the number of the next donation of a kind, from 1
-  Tally tallies_[2];
+  Tally tallies_[2];                             // since the last announcement
 };

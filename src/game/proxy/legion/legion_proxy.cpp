@@ -12,7 +12,7 @@
 namespace {
 
 using Power = PlayerPowerDefine;
-enum MemberActionType { EXPEL = 1, HAND_OVER, LEAVE, OUT };
+enum MemberActionType { EXPEL = 1, HAND_OVER, LEAVE, DISSOLVED };
 enum JobChange { APPOINT = 1, RESIGN };
 enum ApplyType { APPLY = 1, WITHDRAW, JOINED };
 enum DecisionType { APPROVE = 1, REFUSE };
@@ -68,8 +68,8 @@ struct NameRequest {
   FIELDS(name)
 };
 
-// Moves the members from a place in the ranking on by a number of places: somebody before them has come or gone.
-void moveDown(std::map<Id, LegionMemberInfo>& members, int from, int by) {
+// Somebody has come or gone at this place in the ranking: moves the members from there on by a number of places.
+void moveRanks(std::map<Id, LegionMemberInfo>& members, int from, int by) {
   for (auto& [id, member] : members)
     if (member.capityrank >= from) member.capityrank += by;
 }
@@ -121,14 +121,15 @@ struct LegionProxy::Applied {
 LegionProxy::LegionProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &LegionProxy::follow));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                bool isChanged =  // its level, or its name
+                                // News of the id may bring the name alone.
+                                bool isChanged =
                                     change.has(Power::POWER_legionLevel) || change.has(Power::POWER_LegionId);
                                 if (mineInfo_ && isChanged) ask();
                               }));
   onGranted<220200>(&LegionProxy::onMine);
   onGranted<220600>([this](const HubAnswer& answer) {
     legions_ = answer.shortInfos;
-    onMine({0, answer.mineInfo, answer.memberInfos});
+    onMine({.mineInfo = answer.mineInfo, .memberInfos = answer.memberInfos});
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_INIT);
   });
   onGranted<220210>([this](const Settings& answer) {
@@ -158,15 +159,15 @@ LegionProxy::LegionProxy() {
 // The first login asks for everything about the legion anyway. What a later login changes is news like any other.
 void LegionProxy::afterInitSyncData(const Message&) {
   recommended_.reset();  // legions may have refused the player meanwhile; the page asks for the list anew
-  if (in_) return follow();
-  in_ = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
+  if (legionId_) return follow();
+  legionId_ = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
 }
 
 void LegionProxy::resetAttr() {
   forget();
   legions_.reset();
   recommended_.reset();
-  in_.reset();
+  legionId_.reset();
 }
 
 void LegionProxy::forget() {
@@ -178,17 +179,17 @@ void LegionProxy::forget() {
 }
 
 void LegionProxy::askAll() const {
-  look<220200>();
-  look<220205>();
-  look<220012>();
+  ask();
+  askApprovePoint();
+  look<220012>();  // the welfare, for the model beside this one
   proxy<DungeonXProxy>().ask();
 }
 
 // Follows the player into a legion or out of it, however he got there: by his own tap, by others, or while he was away.
 void LegionProxy::follow() {
-  if (!in_ || !proxy<RoleProxy>().isInitInfo()) return;
+  if (!legionId_ || !proxy<RoleProxy>().isInitInfo()) return;
   int64_t now = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
-  int64_t before = *std::exchange(in_, now);
+  int64_t before = *std::exchange(legionId_, now);
   if (now == before) return;
   forget();
   recommended_.reset();  // the list shows the player's applications, which are void
@@ -290,13 +291,17 @@ void LegionProxy::listenToMembers() {
   });
 }
 
-std::vector<LegionMemberInfo> LegionProxy::getMemberInfoList(bool withPlayer) const {
+std::vector<LegionMemberInfo> LegionProxy::getMemberInfoList() const {
   std::vector<LegionMemberInfo> all;
-  const Id own = proxy<RoleProxy>().getPlayerId();
-  for (const auto& [id, member] : members_)
-    if (withPlayer || id != own) all.push_back(member);
+  for (const auto& [id, member] : members_) all.push_back(member);
   std::ranges::stable_sort(all, {}, &LegionMemberInfo::capityrank);
   return all;
+}
+
+std::vector<LegionMemberInfo> LegionProxy::getOtherMembers() const {
+  auto others = getMemberInfoList();
+  std::erase_if(others, [](const LegionMemberInfo& one) { return one.id == proxy<RoleProxy>().getPlayerId(); });
+  return others;
 }
 
 const LegionMemberInfo* LegionProxy::getMemberInfo(Id id) const { return lookUp(members_, id); }
@@ -325,7 +330,7 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
   using Change = LegionMembership::Change;
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
   if (isPlayer && answer.type != HAND_OVER) return exit(answer.type == LEAVE ? Change::LEFT : Change::REMOVED);
-  if (answer.type == OUT || !mineInfo_) return;
+  if (answer.type == DISSOLVED || !mineInfo_) return;
   for (const LegionMemberInfo& info : answer.info) members_[info.id] = info;
   if (answer.type == HAND_OVER) {
     if (LegionMemberInfo* leader = lookUp(members_, answer.id)) {
@@ -334,14 +339,14 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
     }
     if (isPlayer) {
       mineInfo_->mineJob = LEADER;
-      look<220205>();  // only officers are told of applications
+      askApprovePoint();  // only officers are told
     } else if (const LegionMemberInfo* own = getMemberInfo(proxy<RoleProxy>().getPlayerId())) {
       mineInfo_->mineJob = own->job;
     }
     say(3017);  // 盟主之位已经转让
   } else if (auto gone = members_.extract(answer.id)) {
     --mineInfo_->curNum;
-    moveDown(members_, gone.mapped().capityrank + 1, -1);
+    moveRanks(members_, gone.mapped().capityrank + 1, -1);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
@@ -349,7 +354,7 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
 }
 
 std::string LegionProxy::getJobName(int job) const {
-  constexpr int fixedJobs = 3130;
+  constexpr int fixedJobs = 3130;  // before the texts 成员, 副盟主 and 盟主, which have numbers like the jobs
   if (job > CUSTOM_JOBS || job <= 0) return TextWords::get(fixedJobs + std::clamp<int>(job, MEMBER, LEADER));
   const CustomJobInfo* custom = getCustomJob(job);
   return custom ? custom->name : "";
@@ -378,7 +383,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
   if (isPlayer && mineInfo_->mineJob != answer.job) {
     ask();
-    look<220205>();  // only officers are told of applications
+    askApprovePoint();  // only officers are told
   }
   if (isPlayer) mineInfo_->mineJob = answer.job;
   for (const LegionMemberInfo& info : answer.info) {
@@ -415,7 +420,7 @@ void LegionProxy::listenToApplications() {
   onGranted<220204>([this] {
     applyInfos_.emplace();
     say(3010);  // 已婉拒入盟申请
-    look<220205>();
+    askApprovePoint();
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
   });
   onGranted<220205>([this](const Waiting& answer) {
@@ -424,10 +429,13 @@ void LegionProxy::listenToApplications() {
   });
 }
 
-bool LegionProxy::decide(Id applicant, bool isWelcome) {
+bool LegionProxy::accept(Id applicant) { return decide(applicant, APPROVE); }
+bool LegionProxy::refuse(Id applicant) { return decide(applicant, REFUSE); }
+
+bool LegionProxy::decide(Id applicant, int decision) {
   // Another officer may have decided on him while the player's finger lay on his row.
   if (applyInfos_ && !std::ranges::count(*applyInfos_, applicant, &LegionApplyInfo::id)) return false;
-  const TypedRequest request{applicant, isWelcome ? APPROVE : REFUSE};
+  const TypedRequest request{applicant, decision};
   return askGiftAbout<220203>(request, request, {applicant});
 }
 
@@ -441,13 +449,13 @@ void LegionProxy::onDecision(const Decision& answer) {
   if (applyInfos_) std::erase_if(*applyInfos_, [&](const LegionApplyInfo& one) { return one.id == answer.id; });
   if (answer.type == APPROVE && mineInfo_) {
     for (const LegionMemberInfo& info : answer.memberInfo) {
-      if (!members_.contains(info.id)) moveDown(members_, info.capityrank, 1);
+      if (!members_.contains(info.id)) moveRanks(members_, info.capityrank, 1);
       members_[info.id] = info;
     }
     ++mineInfo_->curNum;
   }
   say(answer.type == APPROVE ? 3012 : 3010);  // 已同意入盟申请 / 已婉拒入盟申请
-  look<220205>();
+  askApprovePoint();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INIT_APPLY_INFO);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
@@ -543,13 +551,13 @@ void LegionProxy::onApplied(const Applied& answer) {
 
 void LegionProxy::markApplied(Id legion, bool isApplied) {
   for (auto* list : {&legions_, &recommended_}) {
-    if (LegionShortInfo* info = *list ? lookUp(**list, legion, &LegionShortInfo::id) : nullptr)
-      info->applyState = isApplied;
+    if (!*list) continue;
+    if (LegionShortInfo* info = lookUp(**list, legion, &LegionShortInfo::id)) info->applyState = isApplied;
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_INIT);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_RECOMMEND);
 }
 
-bool LegionProxy::found(const std::string& name, int joinType, Price way) {
+bool LegionProxy::foundLegion(const std::string& name, int joinType, Price way) {
   return ask<220103>(FoundRequest{joinType, int(way), name});
 }

@@ -82,13 +82,13 @@ inline constexpr Event<> PROXY_LEGION_INFO_UPDATE;    // the legion's record
 inline constexpr Event<> PROXY_LEGION_MEMBER_UPDATE;  // the legion's members
 inline constexpr Event<> PROXY_LEGION_JOIN_INFO;      // the player is in one now
 inline constexpr Event<> PROXY_LEGION_EXIT_INFO;      // he is no longer in a legion
-inline constexpr Event<> PROXY_LEGION_INIT_APPLY_INFO;
-inline constexpr Event<> PROXY_LEGION_APPROVE_POINT_UPDATE;
+inline constexpr Event<> PROXY_LEGION_INIT_APPLY_INFO;       // the applications
+inline constexpr Event<> PROXY_LEGION_APPROVE_POINT_UPDATE;  // their number
 inline constexpr Event<> PROXY_LEGION_EDITED;     // changed as the player wanted
 inline constexpr Event<> PROXY_LEGION_MATE_GAVE;  // another member has done something for the legion
 // All legions.
-inline constexpr Event<> PROXY_LEGION_INFO_INIT;
-inline constexpr Event<> PROXY_LEGION_UPDATE_RECOMMEND;
+inline constexpr Event<> PROXY_LEGION_INFO_INIT;                          // their list
+inline constexpr Event<> PROXY_LEGION_UPDATE_RECOMMEND;                   // the list of those that are recommended
 inline constexpr Event<std::vector<LegionShortInfo>> PROXY_LEGION_FOUND;  // by name
 inline constexpr Event<LegionDetailInfo> PROXY_LEGION_DETAIL;
 }  // namespace AppEvent
@@ -97,14 +97,14 @@ class LegionProxy final : public BasicProxy {
  public:
   enum Job { CUSTOM_JOBS = 4, MEMBER, DEPUTY, LEADER };  // 1 to 4 are the legion's own
   static constexpr int goldToFound = 50, resourcesToFound = 300'000;
-  static constexpr int mostToDismiss = 5;  // a legion with more members can't be dissolved
+  static constexpr int mostToDissolve = 5;  // a legion with more members can't be dissolved
 
   LegionProxy();
   void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
   // The own legion.
-  void askAll() const;  // as at login
+  void askAll() const;  // everything about it, as at login
   void ask() const { look<220200>(); }
   void askHub() const { look<220600>(); }                                         // the own legion with all others
   const std::optional<LegionMineInfo>& getMineInfo() const { return mineInfo_; }  // none before the server has told
@@ -112,20 +112,21 @@ class LegionProxy final : public BasicProxy {
   static int64_t getMineContribute();                                             // the player's own, not spent yet
   static bool getShowStateByJob(int job, const char* right);                      // a column of LegionPowerConfig
   bool isAllowed(const char* right) const { return getShowStateByJob(getMineJob(), right); }
-  bool takeWelcome() { return std::exchange(isNew_, false); }  // once, after the player has joined
+  bool takeWelcome() { return std::exchange(isNew_, false); }  // true once, after the player has joined
   bool isOfficer() const { return getMineJob() >= DEPUTY; }    // handles applications and spoils
-  void recruit() { ask<220400>(); }
-  // Sends what the player has changed since it was shown to him; says so when nothing is.
+  void recruit() { ask<220400>(); }                            // calls for members in the world's channel
+  // Sends what the player has changed since it was shown to him. If that is nothing, he is told so.
   bool edit(const LegionMineInfo& shown, const LegionMineInfo& wanted);
 
   // Members, the strongest first. They are told with the legion's record.
-  std::vector<LegionMemberInfo> getMemberInfoList(bool withPlayer = true) const;
+  std::vector<LegionMemberInfo> getMemberInfoList() const;
+  std::vector<LegionMemberInfo> getOtherMembers() const;  // all but the player
   const LegionMemberInfo* getMemberInfo(Id id) const;
   void updateMembers(const std::vector<LegionMemberInfo>& infos);
   bool expel(Id member);
-  bool handOver(Id member);
+  bool handOver(Id member);  // makes him the leader
   bool leave();
-  void dismiss() { ask<220503>(); }
+  void dissolve() { ask<220503>(); }
 
   std::string getJobName(int job) const;  // empty for one that the legion hasn't named
   bool isJobOpen(int customJob) const;    // at the legion's level
@@ -137,8 +138,9 @@ class LegionProxy final : public BasicProxy {
   // Applications to the own legion.
   void askApplications() const { look<220202>(); }
   const std::optional<std::vector<LegionApplyInfo>>& getApplyInfos() const { return applyInfos_; }
-  int getApprovePoint() const { return isOfficer() ? approvePoint_ : 0; }
-  bool decide(Id applicant, bool isWelcome);
+  int getApprovePoint() const { return isOfficer() ? approvePoint_ : 0; }  // how many wait for the player's decision
+  bool accept(Id applicant);
+  bool refuse(Id applicant);
   bool refuseAll() { return ask<220204>(); }
 
   // All legions, the first in rank first.
@@ -152,7 +154,7 @@ class LegionProxy final : public BasicProxy {
   bool apply(Id legion);
   bool withdraw(Id legion);
   enum class Price { GOLD = 1, RESOURCES };
-  bool found(const std::string& name, int joinType, Price way);
+  bool foundLegion(const std::string& name, int joinType, Price way);
 
  private:
   using BasicProxy::ask;  // beside the one above
@@ -169,6 +171,8 @@ class LegionProxy final : public BasicProxy {
   void listenToMembers();
   void listenToApplications();
   void listenToLegions();
+  void askApprovePoint() const { look<220205>(); }
+  bool decide(Id applicant, int decision);
   void onMine(const MineAnswer& answer);
   void onDecision(const Decision& answer);
   void onRefused() override;
@@ -184,7 +188,7 @@ class LegionProxy final : public BasicProxy {
   void forget();
 
   // The legion that all of this is about, as the role's attribute tells it; 0: none. Not known before the login.
-  std::optional<int64_t> in_;
+  std::optional<int64_t> legionId_;
   bool isNew_ = false;
   std::optional<LegionMineInfo> mineInfo_;
   std::map<Id, LegionMemberInfo> members_;

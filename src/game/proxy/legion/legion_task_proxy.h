@@ -13,12 +13,13 @@ struct LegionTaskRankEntry {
   std::string name = {};
   int level = 0;
   int64_t capacity = 0;
-  int performance = 0;
+  int performance = 0;  // points
   FIELDS(rank, name, level, capacity, performance)
 };
 struct LegionTaskInfo {
   std::vector<LegionTaskEntry> taskList = {};
-  int dayNum = 0, weekNum = 0, myNum = 0, rank = 0;
+  int dayNum = 0, myNum = 0;  // points of today: the legion's, and the player's own
+  int weekNum = 0, rank = 0;  // the legion's points of this week, and its rank by them
   std::vector<LegionTaskRankEntry> rankInfo = {};
   FIELDS(taskList, dayNum, weekNum, myNum, rank, rankInfo)
 };

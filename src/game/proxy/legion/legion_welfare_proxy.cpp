@@ -59,12 +59,12 @@ LegionWelfareProxy::LegionWelfareProxy() {
   onGranted<220012>([this](const Welfare& answer) {
     members_ = answer.menberInfo;
     std::ranges::stable_sort(*members_, {}, &MemberActivityInfo::activityrank);
-    onWelfare({0, answer.panelInfo, answer.iscangetWelf});
+    onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});
   });
   onGranted<220600>(&LegionWelfareProxy::onWelfare);
   onGranted<220013>([this](const Taken& answer) {
     say(answer.type == RAISE ? 3413 : 3414);  // 福利院等级提升 / 领取成功
-    onWelfare({0, answer.panelInfo, answer.iscangetWelf});
+    onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});
   });
   onGranted<220015>([this] { onResources(); });
   onGranted<220016>([this](const Spoils& answer) {

@@ -26,7 +26,8 @@ struct WelfarePanelInfo {
     return {cangettael, cangetiron, cangetstone, cangetwood, cangetfood};
   }
   std::array<int64_t, RESOURCES> taken() const { return {hasgettael, hasgetiron, hasgetstone, hasgetwood, hasgetfood}; }
-  std::array<int, MISSIONS> missions() const { return {type1, type2, type3, type4, type5}; }  // LegActMissionConfig
+  // How far the legion has come today with each mission of LegActMissionConfig.
+  std::array<int, MISSIONS> missions() const { return {type1, type2, type3, type4, type5}; }
 };
 
 struct MemberActivityInfo {
@@ -43,8 +44,8 @@ struct WelfareItemInfo {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_LEGION_UPDATE_WELFARE_TIP;
-inline constexpr Event<> PROXY_LEGION_ALLOT_UPDATE;  // the spoils
+inline constexpr Event<> PROXY_LEGION_UPDATE_WELFARE_TIP;  // the welfare, and with it the marks that it waits
+inline constexpr Event<> PROXY_LEGION_ALLOT_UPDATE;        // the spoils
 struct Allotted {
   int type = 0;  // of ItemConfig
   std::vector<Id> members = {};
@@ -68,6 +69,7 @@ class LegionWelfareProxy final : public BasicProxy {
   bool canGetDailyReward() const;  // the player's contribution pays for it, too
   int64_t canGetResourceNum() const;
   bool checkGetResourceState() const { return canGetResourceNum() > 0; }
+  // How many gifts the player can take: that of the day, and the resources.
   int getWaiting() const { return int(canGetDailyReward()) + int(checkGetResourceState()); }
   bool checkLegionBuildTip() const;  // the mark on the legion's building in the city
 

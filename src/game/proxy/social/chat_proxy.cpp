@@ -65,18 +65,26 @@ std::optional<T> takeFirst(std::deque<T>& waiting) {
   return first;
 }
 
-struct WhichPlayerOfType {
-  int type = 0;
+struct PartnerById {
+  int type = 0;  // 0: by id
   Id playerId;
   FIELDS(type, playerId)
 };
-struct WhichName {
-  static constexpr int byName = 1;
-  int type = byName;
+struct PartnerByName {
+  int type = 1;  // 1: by name
   std::string name;
   FIELDS(type, name)
 };
+struct WhichBlocked {
+  BlockedIn type{};
+  Id playerId;
+  FIELDS(type, playerId)
+};
 struct BlockList {
+  BlockedIn type{};
+  FIELDS(type)
+};
+struct MyType {
   int type = 0;
   FIELDS(type)
 };
@@ -132,7 +140,8 @@ void shorten(std::span<ChatInfo> chats) {
     }
     chat.audioSec = std::clamp(chat.audioSec, 1, AudioManager::longestVoiceMessage());
     const std::string sound = std::exchange(chat.context, {});
-    if (left-- <= most && !sound.empty()) AudioManager::saveRecorderSound(chat.voiceId(), sound);
+    if (left <= most && !sound.empty()) AudioManager::saveRecorderSound(chat.voiceId(), sound);
+    --left;
   }
 }
 
@@ -155,21 +164,22 @@ ChatProxy::ChatProxy() {
   onMessage<140004>(&ChatProxy::onPartner);
   onGranted<140005>([] { ::say(932); });  // 已屏蔽该玩家
   onGranted<140006>([](const BlockedAnswer& answer, const BlockList& list) {
-    MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {list.type != 0, answer.infos});
+    MsgCenter::sendNotification(AppEvent::PROXY_SHIELDCHAT_INFO, {list.type, answer.infos});
   });
   onMessage<140007>(
-      [this](const ResultAnswer&, const WhichPlayerOfType& unblocked) { onShieldPlayerListReq(unblocked.type != 0); });
+      [this](const ResultAnswer&, const WhichBlocked& unblocked) { onShieldPlayerListReq(unblocked.type); });
   // Only the player's own line is added here: the server sends those of others by itself.
   onMessage<140008>([this](const Broadcast& push) {
     MsgCenter::sendNotification(AppEvent::PROXY_PUBLIC_NOTICES, push.info);
     if (push.chatInfo && push.chatInfo->playerId == proxy<RoleProxy>().getPlayerId()) addChats({*push.chatInfo});
   });
-  onMessage<140009>([this](const BlockList& answer) {
+  onMessage<140009>([this](const MyType& answer) {
     myType_ = answer.type;
-    takeBackUnheard();
+    takeBackUnheard();  // after a login, all lines that were heard have come by now
   });
   onGranted<140010>([](const SaidAnswer& answer, const SaidBy& asked) {
     SaidLines said{asked.playerId, answer.reportInfo};
+    // The server writes "nil" where a line had no words.
     std::erase_if(said.lines, [](const ReportChatInfo& line) { return line.context.empty() || line.context == "nil"; });
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_SAID, said);
   });
@@ -186,23 +196,25 @@ ChatProxy::ChatProxy() {
   onGranted<140100>([](const VoiceAnswer& answer, const std::string& voiceId) {
     if (GameUi::current().isModuleShow(Modules::ChatModule)) startVoice(voiceId, answer.context, answer.audioSec);
   });
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &ChatProxy::forgetLegion));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &ChatProxy::forgetFormerLegion));
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE,
-                              handler(this, &ChatProxy::forgetLegion));
+                              handler(this, &ChatProxy::forgetFormerLegion));
 }
 
 // The server tells again what the channels hold: none of it is news, and what was read stays read. Only the client
 // knows what was said in private.
 void ChatProxy::initSyncData(const Message&) {
   MsgCenter::sendNotification(AppEvent::CLEAR_TOOLBAR_CMD);
-  for (Channel* channel : {&world_, &legion_})
-    if (!channel->chats.empty()) channel->before = std::exchange(channel->chats, {});
+  for (Channel* channel : {&world_, &legion_}) {
+    if (channel->chats.empty()) continue;  // the link broke again before they were told
+    channel->before = std::exchange(channel->chats, {});
+  }
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
 }
 
 void ChatProxy::afterInitSyncData(const Message&) {
   if (!unsure_.empty()) askMyType();  // its answer comes after all chat lines that follow a login
-  forgetLegion();
+  forgetFormerLegion();
   tellUnread();
 }
 
@@ -239,11 +251,12 @@ void ChatProxy::settleLost(ChatChannel type, Id partner, int64_t time) {
 void ChatProxy::takeBackUnheard() {
   const std::deque<Said> unheard = std::exchange(unsure_, {});
   std::for_each(unheard.rbegin(), unheard.rend(), [this](const Said& said) { takeBack(said); });
-  // Words come back into the box in which he wrote them.
-  if (std::ranges::any_of(unheard, [](const Said& said) { return said.chat.isVoice(); })) ::say(934);
+  // Words come back into the box in which the player wrote them, but a voice message has to be spoken again.
+  if (std::ranges::any_of(unheard, [](const Said& said) { return said.chat.isVoice(); }))
+    ::say(934);  // 语音没有送达，请重新录制
 }
 
-void ChatProxy::forgetLegion() {
+void ChatProxy::forgetFormerLegion() {
   int64_t legionId = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_LegionId);
   if (legionId == legionId_) return;
   legionId_ = legionId;
@@ -265,30 +278,32 @@ void ChatProxy::setLast(const ChatInfo& chat) {
 void ChatProxy::addChats(const std::vector<ChatInfo>& chats) {
   if (chats.empty()) return;
   setLast(*std::ranges::max_element(chats, {}, &ChatInfo::time));
-  const Id own = proxy<RoleProxy>().getPlayerId();
-  for (ChatChannel type : {ChatChannel::WORLD, ChatChannel::LEGION}) {
-    ChatLines lines{type, {}};
-    auto isOfChannel = [type](const ChatInfo& chat) { return chat.type == type; };
-    lines.chats.reserve(size_t(std::ranges::count_if(chats, isOfChannel)));
-    std::ranges::copy_if(chats, std::back_inserter(lines.chats), isOfChannel);
-    if (lines.chats.empty()) continue;
-    auto& [kept, unread, before] = channel(type);
-    unread += int(std::ranges::count_if(
-        lines.chats, [&](const ChatInfo& chat) { return chat.playerId != own && !isToldAgain(chat); }));
-    size_t first = lines.chats.size() - std::min(lines.chats.size(), Max_Chat_Count);
-    for (size_t i = first; i < lines.chats.size(); ++i) {
-      if (lines.chats[i].number != 0) continue;  // the line is there already
-      kept.push_back(lines.chats[i]);
-      kept.back().number = ++lastNumber_;
-    }
-    while (kept.size() > Max_Chat_Count) kept.pop_front();
-    MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO, lines);
-  }
+  addToChannel(ChatChannel::WORLD, chats);
+  addToChannel(ChatChannel::LEGION, chats);
   std::vector<ChatInfo> news;
   std::ranges::copy_if(chats, std::back_inserter(news), [this](const ChatInfo& chat) { return !isToldAgain(chat); });
   MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO_BARRAGE, news);
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
   tellUnread();
+}
+
+// Takes those of the lines that belong to the channel.
+void ChatProxy::addToChannel(ChatChannel type, const std::vector<ChatInfo>& chats) {
+  ChatLines lines{type, {}};
+  std::ranges::copy_if(chats, std::back_inserter(lines.chats), [type](const auto& chat) { return chat.type == type; });
+  if (lines.chats.empty()) return;
+  const Id own = proxy<RoleProxy>().getPlayerId();
+  auto isUnread = [&](const ChatInfo& chat) { return chat.playerId != own && !isToldAgain(chat); };
+  Channel& target = channel(type);
+  target.unread += int(std::ranges::count_if(lines.chats, isUnread));
+  size_t first = lines.chats.size() - std::min(lines.chats.size(), Max_Chat_Count);
+  for (size_t i = first; i < lines.chats.size(); ++i) {
+    if (lines.chats[i].number != 0) continue;  // the line is there already
+    target.chats.push_back(lines.chats[i]);
+    target.chats.back().number = ++lastNumber_;
+  }
+  while (target.chats.size() > Max_Chat_Count) target.chats.pop_front();
+  MsgCenter::sendNotification(AppEvent::PROXY_GET_CHAT_INFO, lines);
 }
 
 bool ChatProxy::isToldAgain(const ChatInfo& chat) const {
@@ -318,8 +333,9 @@ void ChatProxy::settleOwn(ChatInfo& chat) {
   ChatInfo* echo = lookUp(kept, chat.number, &ChatInfo::number);
   if (!echo) return;
   echo->time = chat.time;
-  if (echo->context != chat.context) echo->number = ++lastNumber_;
+  if (echo->context == chat.context) return;
   echo->context = chat.context;
+  echo->number = ++lastNumber_;  // a screen draws each number once
 }
 
 void ChatProxy::playVoice(const ChatInfo& chat) {
@@ -400,7 +416,7 @@ ChatInfo ChatProxy::ownLine(ChatChannel type, const std::string& text) const {
           .playerType = myType_};
 }
 
-ChatProxy::Said ChatProxy::note(const ChatInfo& chat) {
+ChatProxy::Said ChatProxy::rememberSpeech(const ChatInfo& chat) {
   Speech now{chat.context, chat.receivePlayerId, Clock::seconds()};
   return {chat, std::exchange(speeches_[chat.type], now)};
 }
@@ -424,7 +440,7 @@ bool ChatProxy::sayVoice(ChatChannel type, const std::string& sound, int seconds
 
 void ChatProxy::sayAloud(ChatInfo chat, const std::string& context) {
   chat.number = ++lastNumber_;
-  saying_.push_back(note(chat));
+  saying_.push_back(rememberSpeech(chat));
   auto& kept = channel(chat.type).chats;
   kept.push_back(chat);
   if (kept.size() > Max_Chat_Count) kept.pop_front();
@@ -435,18 +451,23 @@ void ChatProxy::sayAloud(ChatInfo chat, const std::string& context) {
 void ChatProxy::takeBack(const Said& said) {
   const ChatInfo& chat = said.chat;
   speeches_[chat.type] = said.before;
-  if (auto partner = private_.find(chat.receivePlayerId);
-      chat.type == ChatChannel::PRIVATE && partner != private_.end()) {
-    PrivateChat& left = partner->second;
-    dropLine(left.chats, chat.number);
-    left.lastTime = left.chats.empty() ? said.lastTime : std::max(said.lastTime, left.chats.back().time);
-    if (said.lastTime == 0 && left.chats.empty()) private_.erase(partner);
-  } else if (chat.type != ChatChannel::PRIVATE) {
+  if (chat.type == ChatChannel::PRIVATE) {
+    dropFromConversation(said);
+  } else {
     dropLine(channel(chat.type).chats, chat.number);
   }
   MsgCenter::delaySendNotification(AppEvent::PROXY_CHAT_LINES);
   if (!chat.isVoice())
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_REFUSED, {chat.type, chat.receivePlayerId, chat.context});
+}
+
+void ChatProxy::dropFromConversation(const Said& said) {
+  PrivateChat* conversation = lookUp(private_, said.chat.receivePlayerId);
+  if (!conversation) return;
+  auto& chats = conversation->chats;
+  dropLine(chats, said.chat.number);
+  conversation->lastTime = chats.empty() ? said.lastTime : std::max(said.lastTime, chats.back().time);
+  if (said.lastTime == 0 && chats.empty()) private_.erase(said.chat.receivePlayerId);
 }
 
 // ---- in private
@@ -460,7 +481,7 @@ std::vector<PrivateChat> ChatProxy::getPrivateChats() const {
   return all;
 }
 
-void ChatProxy::file(ChatInfo chat, const ChatPartner& partner) {
+void ChatProxy::addToConversation(ChatInfo chat, const ChatPartner& partner) {
   PrivateChat& conversation = private_[partner.playerId];
   conversation.partner = partner;
   conversation.lastTime = chat.time;
@@ -474,7 +495,7 @@ void ChatProxy::onPrivateLine(const ChatInfo& push) {
   ChatInfo chat = push;
   shorten({&chat, 1});
   if (chat.playerId != proxy<RoleProxy>().getPlayerId()) {
-    file(chat, {chat.playerId, chat.name, chat.legionName, chat.iconId});
+    addToConversation(chat, {chat.playerId, chat.name, chat.legionName, chat.iconId});
     ++private_[chat.playerId].unread;
     for (Said& said : whispering_)
       if (said.chat.receivePlayerId == chat.playerId) said.lastTime = chat.time;
@@ -490,11 +511,11 @@ bool ChatProxy::say(const ChatPartner& partner, const std::string& text) {
   ChatInfo chat = ownLine(ChatChannel::PRIVATE, text);
   chat.receivePlayerId = partner.playerId;
   chat.number = ++lastNumber_;
-  Said said = note(chat);
+  Said said = rememberSpeech(chat);
   if (const PrivateChat* before = getPrivateChatObj(partner.playerId)) said.lastTime = before->lastTime;
-  file(chat, partner);
+  addToConversation(chat, partner);
   whispering_.push_back(said);
-  askInParallelAbout<140004>(Lookup{said}, WhichPlayerOfType{0, partner.playerId});
+  askInParallelAbout<140004>(Lookup{said}, PartnerById{.playerId = partner.playerId});
   return true;
 }
 
@@ -503,34 +524,36 @@ void ChatProxy::onWhispered(const Said& said, bool isGranted) {
   if (!isGranted) takeBack(said);
 }
 
-void ChatProxy::enterPrivate(Id playerId) { lookAbout<140004>(Lookup{}, WhichPlayerOfType{0, playerId}); }
+void ChatProxy::enterPrivate(Id playerId) { lookAbout<140004>(Lookup{}, PartnerById{.playerId = playerId}); }
 
 void ChatProxy::enterPrivate(const std::string& name) {
-  lookAbout<140004>(Lookup{.isInChat = true}, WhichName{.name = name});
+  lookAbout<140004>(Lookup{.isInChat = true}, PartnerByName{.name = name});
 }
 
 void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
-  const auto& [waits, isInChat] = lookup;
-  if (answer.rs != 0) {
-    if (waits) onWhispered(*waits, false);
-  } else if (waits) {
-    const PlayerBriefInfo& info = answer.info;
-    if (PrivateChat* chat = lookUp(private_, info.playerId))  // a list of friends knows less of the partner
-      chat->partner = {info.playerId, info.name, info.legion, info.iconId};
-    askInParallelAbout<140002>(*waits, WhisperRequest{answer.info.playerId, waits->chat.context, kWords});
-  } else if (GameUi::current().hasPlayerGoneOn()) {
+  if (lookup.line) return whisper(*lookup.line, answer);
+  if (answer.rs != 0) return;
+  if (GameUi::current().hasPlayerGoneOn()) {
     logger::info("{} is found too late for a chat", answer.info.name);
-  } else if (isInChat) {
+  } else if (lookup.isInChat) {
     MsgCenter::sendNotification(AppEvent::PROXY_CHAT_FOUND, answer.info);
   } else {
     GameUi::current().openModule(Modules::ChatModule, {answer.info});
   }
 }
 
+void ChatProxy::whisper(const Said& said, const PlayerAnswer& partner) {
+  if (partner.rs != 0) return onWhispered(said, false);
+  const PlayerBriefInfo& info = partner.info;
+  if (PrivateChat* chat = lookUp(private_, info.playerId))  // a list of friends knows less of the partner
+    chat->partner = {info.playerId, info.name, info.legion, info.iconId};
+  askInParallelAbout<140002>(said, WhisperRequest{info.playerId, said.chat.context, kWords});
+}
+
 // ---- other players
 
 void ChatProxy::watchPlayerInfoReq(Id playerId) const { look<140001>(WhichPlayer{playerId}); }
 void ChatProxy::askSaid(bool inWorld, Id playerId) const { look<140010>(SaidBy{inWorld, playerId}); }
-void ChatProxy::onShieldPlayerReq(bool inChat, Id playerId) { ask<140005>(WhichPlayerOfType{inChat, playerId}); }
-void ChatProxy::onShieldPlayerListReq(bool inChat) { look<140006>(BlockList{inChat}); }
-void ChatProxy::removeShieldReq(bool inChat, Id playerId) { ask<140007>(WhichPlayerOfType{inChat, playerId}); }
+void ChatProxy::onShieldPlayerReq(BlockedIn where, Id playerId) { ask<140005>(WhichBlocked{where, playerId}); }
+void ChatProxy::onShieldPlayerListReq(BlockedIn where) { look<140006>(BlockList{where}); }
+void ChatProxy::removeShieldReq(BlockedIn where, Id playerId) { ask<140007>(WhichBlocked{where, playerId}); }

@@ -28,9 +28,9 @@ enum class ChatShareType {
 // What a shared line shows.
 struct ChatShare {
   ChatShareType shareId{};
-  std::string shareName = {};        // which thing of its kind
+  std::string shareName = {};        // the thing's id, for soldiers their type
   Message shareInfo = {};            // the server's answer, to read the shared thing from
-  std::optional<WorldTile> posInfo;  // the place that a notice tells of
+  std::optional<WorldTile> posInfo = {};  // the place that a notice tells of
 };
 
 // A red packet that a player hands out: its own id, and its kind (RedPacketConfig).
@@ -56,7 +56,8 @@ struct ChatInfo {
   int audioSec = 0;
   ChatChannel type{};
   int64_t time = 0;
-  int extendValue = 0, playerType = 0;
+  int extendValue = PLAYER;
+  int playerType = 0;  // above 0: 【向导】 stands before the name
   Id receivePlayerId = {};
   RedBagRef redBag = {};
   FIELDS(playerId, name, iconId, pendantId, frameId, level, vipLevel, legionName, legionJob, design, context,
@@ -115,9 +116,10 @@ struct BlockedPlayer {
   int iconId = 0, level = 0;
   FIELDS(playerId, name, iconId, level)
 };
+enum class BlockedIn { MAIL, CHATS };
 struct BlockedPlayers {
   static constexpr int most = 30;
-  bool inChat = false;  // or else in mail
+  BlockedIn where{};
   std::vector<BlockedPlayer> players = {};
 };
 struct ReportOpen {  // Modules::ReportModule
@@ -167,7 +169,7 @@ inline constexpr Event<std::vector<ChatInfo>> PROXY_GET_CHAT_INFO_BARRAGE;
 inline constexpr Event<ChatInfo> PROXY_CHAT_RESP;  // a private one
 inline constexpr Event<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO;
 inline constexpr Event<PlayerBriefInfo> PROXY_CHAT_FOUND;  // the search in a chat found him
-inline constexpr Event<> CLEAR_TOOLBAR_CMD;
+inline constexpr Event<> CLEAR_TOOLBAR_CMD;                // the HUD has no last line to show any more
 inline constexpr Event<> PROXY_CHAT_LINES;  // lines have come or gone; at most once a frame
 inline constexpr Event<ChatRefusal> PROXY_CHAT_REFUSED;
 inline constexpr Event<std::string> PROXY_CHAT_VOICE;  // the playing one's id; empty: none
@@ -198,7 +200,7 @@ class ChatProxy final : public BasicProxy {
 
   // What the player has not seen yet. A screen that shows lines has to reset their number.
   int getNotReadChatNum(ChatChannel channel) const;
-  int getAllReadChatNum() const;
+  int getAllReadChatNum() const;  // unread, too
   void resetNotReadChatNum(ChatChannel channel);
   void resetPrivateChatNotReadChatNum(Id partner);
 
@@ -208,15 +210,15 @@ class ChatProxy final : public BasicProxy {
   bool say(const ChatPartner& partner, const std::string& text);
   bool canSpeakOrSay(ChatChannel channel) const;  // not so soon after the last line
   void playVoice(const ChatInfo& chat);           // a line's sound; the server keeps what isn't here
-  void askMyType() const { look<140009>(); }      // whether the player's lines bear a mark
+  void askMyType() const { look<140009>(); }      // ChatInfo::playerType of the player's own lines
 
   void watchPlayerInfoReq(Id playerId) const;  // answered by PROXY_GET_CHATPERSON_INFO
   void enterPrivate(Id playerId);              // a private chat with him
   void enterPrivate(const std::string& name);  // or with the player of this name
-  // Players who are blocked, in chats or else in mail. PROXY_SHIELDCHAT_INFO brings the list.
-  void onShieldPlayerReq(bool inChat, Id playerId);
-  void onShieldPlayerListReq(bool inChat);
-  void removeShieldReq(bool inChat, Id playerId);
+  // Blocked players. PROXY_SHIELDCHAT_INFO brings the list.
+  void onShieldPlayerReq(BlockedIn where, Id playerId);
+  void onShieldPlayerListReq(BlockedIn where);
+  void removeShieldReq(BlockedIn where, Id playerId);
   void askSaid(bool inWorld, Id playerId) const;  // for a report; answered by PROXY_CHAT_SAID
   bool report(const PlayerReport& report) { return ask<140011>(report); }
 
@@ -238,30 +240,33 @@ class ChatProxy final : public BasicProxy {
     Speech before = {};    // what was said before: counts as the last again if the line is refused
     int64_t lastTime = 0;  // of the conversation without this line; 0: it began with it
   };
-  struct Lookup {                    // the search for a partner
-    std::optional<Said> waits = {};  // a line that waits for him; without it a chat with him is to open
-    bool isInChat = false;           // asked for in the chat, which the player may have left meanwhile
+  struct Lookup {                   // the search for a partner
+    std::optional<Said> line = {};  // that waits for him; without it a chat with him is to open
+    bool isInChat = false;          // asked for in the chat, which the player may have left meanwhile
   };
   struct PlayerAnswer;
 
   Channel& channel(ChatChannel type) { return type == ChatChannel::LEGION ? legion_ : world_; }
   bool canSendOrSay(ChatChannel channel, const std::string& text, Id partner = {}) const;
   ChatInfo ownLine(ChatChannel channel, const std::string& text) const;
-  Said note(const ChatInfo& chat);
+  Said rememberSpeech(const ChatInfo& chat);
   void sayAloud(ChatInfo chat, const std::string& context);
   void receive(std::vector<ChatInfo> chats);
+  void addToChannel(ChatChannel type, const std::vector<ChatInfo>& chats);
   bool isToldAgain(const ChatInfo& chat) const;
   void settleOwn(ChatInfo& chat);
   void settleLost(ChatChannel type, Id partner, int64_t time);
   static bool startVoice(const std::string& id, const std::string& sound, int seconds);
-  void file(ChatInfo chat, const ChatPartner& partner);
+  void addToConversation(ChatInfo chat, const ChatPartner& partner);
   void onPrivateLine(const ChatInfo& chat);
   void onPartner(const PlayerAnswer& answer, const Lookup& lookup);
+  void whisper(const Said& said, const PlayerAnswer& partner);
   void onWhispered(const Said& said, bool isGranted);
   void takeBack(const Said& said);
+  void dropFromConversation(const Said& said);
   void takeBackUnheard();
   void forgetRequests() override;
-  void forgetLegion();
+  void forgetFormerLegion();
   void setLast(const ChatInfo& chat);
   void tellUnread();
 

@@ -61,9 +61,9 @@ CommentProxy::CommentProxy() {
     setBoard(answer);
     MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_DID_COMMENT);
   });
-  onGranted<420002>([this](const LikeAnswer& answer, const std::pair<CommentOpen, int>& liked) {
-    auto& comments = boards_[liked.first.board()];
-    CommentInfo* comment = lookUp(comments, liked.second, &CommentInfo::commentId);
+  onGranted<420002>([this](const LikeAnswer& answer, const Liked& liked) {
+    auto& comments = boards_[liked.subject.board()];
+    CommentInfo* comment = lookUp(comments, liked.commentId, &CommentInfo::commentId);
     if (!comment) return;
     comment->upNum = answer.upNum;
     comment->isUp = 1;
@@ -78,7 +78,9 @@ void CommentProxy::resetAttr() {
 }
 
 void CommentProxy::setBoard(const Board& answer) {
-  putInOrder(boards_[{answer.typeId, answer.childId}] = answer.commentInfo);
+  auto& comments = boards_[{answer.typeId, answer.childId}];
+  comments = answer.commentInfo;
+  putInOrder(comments);
   MsgCenter::sendNotification(AppEvent::PROXY_COMMENT_ON_SHOW);
   auto isWritten = [this](const CommentInfo& one) {
     return one.content == written_ && one.playerName == proxy<RoleProxy>().getRoleName();
@@ -99,7 +101,7 @@ bool CommentProxy::write(const CommentOpen& subject, const std::string& content)
 }
 
 bool CommentProxy::like(const CommentOpen& subject, int commentId) {
-  return askAbout<420002>(std::pair(subject, commentId), LikeRequest{subject.typeId, subject.childId, commentId});
+  return askAbout<420002>(Liked{subject, commentId}, LikeRequest{subject.typeId, subject.childId, commentId});
 }
 
 int CommentProxy::bestNum() { return setting("bestNum"); }
@@ -107,7 +109,8 @@ int CommentProxy::wordLimited() { return setting("wordLimited"); }
 
 std::string CommentProxy::getTypeName(CommentSubject subject) {
   Row kind = ConfigDataManager::find(ConfigData::CommentMoldConfig, int(subject));
-  return kind && kind.num("commentType2") == 0 ? std::string(kind.text("commentName")) : "";
+  bool hasSingleBoard = kind && kind.num("commentType2") == 0;
+  return hasSingleBoard ? std::string(kind.text("commentName")) : "";
 }
 
 const std::vector<CommentInfo>* CommentProxy::getCommentData(const CommentOpen& subject) const {

@@ -6,7 +6,7 @@ enum class CommentSubject { SOLDIER = 1, HERO, SCIENCE, SKILL, ADVISER, TALENT, 
 
 struct CommentOpen {  // Modules::CommentModule
   CommentSubject typeId{};
-  int childId = 0;  // which one
+  int childId = 0;  // which hero, adviser or soldier; 0: the subject has a single board
   std::string name = {};
   std::pair<CommentSubject, int> board() const { return {typeId, childId}; }
 };
@@ -36,13 +36,17 @@ class CommentProxy final : public BasicProxy {
 
   static int bestNum();                                    // how many of the most liked come first
   static int wordLimited();                                // characters of a comment
-  static std::string getTypeName(CommentSubject subject);  // of a kind with a single board
+  static std::string getTypeName(CommentSubject subject);  // empty if it has more than one board
   // The best first, then the newest. None before the server has told.
   const std::vector<CommentInfo>* getCommentData(const CommentOpen& subject) const;
 
  private:
   struct Board;
+  struct Liked {
+    CommentOpen subject;
+    int commentId = 0;
+  };
   void setBoard(const Board& answer);
-  std::string written_;  // a comment that isn't known to be on its board yet; the answer may be lost with the link
+  std::string written_;  // a comment that isn't known to be on its board yet: the answer may be lost with the link
   std::map<std::pair<CommentSubject, int>, std::vector<CommentInfo>> boards_;
 };

@@ -140,7 +140,7 @@ void FriendProxy::resetAttr() {
 
 // What was collected yesterday is gone; what waits can still be collected.
 void FriendProxy::resetCountSyncData() {
-  for (auto& [id, one] : friends_) one.blessState = 0;
+  for (auto& [id, one] : friends_) one.blessState = FriendInfo::NOT_BLESSED;
   std::erase_if(blessings_, [](const auto& one) { return one.second.getState == BlessInfo::COLLECTED; });
   MsgCenter::sendNotification(AppEvent::PROXY_FRIEND_INFO_UPDATE);
   tellBlessings();
@@ -162,10 +162,12 @@ void FriendProxy::searchReq(const std::string& name) const { look<170002>(WhichN
 bool FriendProxy::blessFriendReq(const std::vector<Id>& friends) { return askGift<170004>(WhichPlayers{friends}); }
 bool FriendProxy::getBlessReq(const std::vector<Id>& from) { return askGift<170006>(WhichPlayers{from}); }
 
-std::vector<Id> FriendProxy::getCanBlessPlayerIdList() const { return idsWhere(friends_, &FriendInfo::blessState, 0); }
+std::vector<Id> FriendProxy::getCanBlessPlayerIdList() const {
+  return idsWhere(friends_, &FriendInfo::blessState, FriendInfo::NOT_BLESSED);
+}
 
 std::vector<Id> FriendProxy::getCanGetBlessPlayerIdList() const {
-  return idsWhere(blessings_, &BlessInfo::getState, 0);
+  return idsWhere(blessings_, &BlessInfo::getState, BlessInfo::WAITING);
 }
 
 std::vector<FriendInfo> FriendProxy::getFriends() const {
@@ -203,10 +205,9 @@ void FriendProxy::forgetRequests() {
 // What was changed while the link was broken is changed in the note as it is now: the player may have marked places on
 // another device since.
 void FriendProxy::afterInitSyncData(const Message&) {
+  auto note = proxy<SystemProxy>().getCacheProtoMsgByType<WorldCollectionInfos>(ClientCacheType::WORLD_COLLECTION);
   collections_.clear();
-  for (auto& info :
-       proxy<SystemProxy>().getCacheProtoMsgByType<WorldCollectionInfos>(ClientCacheType::WORLD_COLLECTION).infos)
-    collections_[keyOf(info)] = info;
+  for (const WorldCollectionInfo& info : note.infos) collections_[keyOf(info)] = info;
   for (const auto& [key, info] : unsaved_) {
     if (info) {
       collections_[key] = *info;
@@ -217,17 +218,21 @@ void FriendProxy::afterInitSyncData(const Message&) {
   synWorldCollectionInfo();
 }
 
-void FriendProxy::updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved) {
+void FriendProxy::updateWorldCollectionInfo(const WorldCollectionInfo& info) {
   collections_[keyOf(info)] = info;
   unsaved_[keyOf(info)] = info;
-  if (isSaved) synWorldCollectionInfo(true);
+}
+
+void FriendProxy::saveWorldCollectionInfo(const WorldCollectionInfo& info) {
+  updateWorldCollectionInfo(info);
+  saveChanges(true);
 }
 
 void FriendProxy::delWorldCollectionInfo(const WorldCollectionInfo& info) {
   if (collections_.erase(keyOf(info)) > 0) unsaved_[keyOf(info)].reset();
 }
 
-void FriendProxy::synWorldCollectionInfo(bool tellsPlayer) {
+void FriendProxy::saveChanges(bool tellsPlayer) {
   if (!GameConfig::run().isConnected || unsaved_.empty()) return;
   unsaved_.merge(saving_);
   saving_ = std::exchange(unsaved_, {});

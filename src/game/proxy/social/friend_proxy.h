@@ -8,17 +8,17 @@ struct FriendInfo {
   Id playerId;
   std::string name;
   int level = 0, iconId = 0, pendantId = 0;
-  static constexpr int BLESSED = 1;
-  int blessState = 0;  // today
+  enum { NOT_BLESSED, BLESSED };
+  int blessState = NOT_BLESSED;  // today, by the player
   FIELDS(playerId, name, level, iconId, pendantId, blessState)
 };
 
 struct BlessInfo {  // received
-  static constexpr int COLLECTED = 1;
+  enum { WAITING, COLLECTED };
   Id playerId;  // from whom
   std::string name;
   int level = 0, iconId = 0, pendantId = 0;
-  int getState = 0;
+  int getState = WAITING;
   FIELDS(playerId, name, level, iconId, pendantId, getState)
 };
 
@@ -84,15 +84,16 @@ class FriendProxy final : public BasicProxy {
   const std::optional<std::vector<RecentContact>>& getRecentContacts() const { return recent_; }
 
   // Marked places. They are kept by the server as one note, written whole.
-  void updateWorldCollectionInfo(const WorldCollectionInfo& info, bool isSaved);
-  void delWorldCollectionInfo(const WorldCollectionInfo& info);  // saved by synWorldCollectionInfo
+  void saveWorldCollectionInfo(const WorldCollectionInfo& info);    // at once; the player is told
+  void updateWorldCollectionInfo(const WorldCollectionInfo& info);  // here only, until synWorldCollectionInfo
+  void delWorldCollectionInfo(const WorldCollectionInfo& info);     // the same
   const WorldCollectionInfo* findMark(const WorldCollectionInfo& place) const {
     return lookUp(collections_, keyOf(place));
   }
-  void synWorldCollectionInfo(bool tellsPlayer = false);  // saves the marks if anything has changed
+  void synWorldCollectionInfo() { saveChanges(false); }
   std::vector<WorldCollectionInfo> getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const;
-  std::vector<WorldCollectionInfo> getWorldCollectBySelect(
-      const std::vector<int>& tags) const;  // places that bear all of these tags
+  // Places that bear all of these tags: without any, all places.
+  std::vector<WorldCollectionInfo> getWorldCollectBySelect(const std::vector<int>& tags) const;
 
  private:
   struct FriendsAndBlessings;
@@ -100,6 +101,7 @@ class FriendProxy final : public BasicProxy {
   void forgetRequests() override;
   void addFriends(FriendsAndBlessings all);
   void tellBlessings() const;
+  void saveChanges(bool tellsPlayer);  // of the marks, if there are any
   using CollectionKey = std::tuple<std::string, int, int>;
   static CollectionKey keyOf(const WorldCollectionInfo& info) { return {info.name, info.tileX, info.tileY}; }
   std::map<Id, FriendInfo> friends_;

@@ -71,7 +71,7 @@ M asLetter(M mail) {
 }
 
 bool isListed(const MailShortInfo& mail) {
-  constexpr int ofNoList = 4;  // a mailType
+  constexpr int ofNoList = 4;  // reports of this mailType have no list
   return mail.mailType != ofNoList && (mail.type != MailShortInfo::REPORT || mail.mailType <= MailReportInfos::SPY);
 }
 
@@ -219,13 +219,14 @@ bool MailProxy::isCollected(Id id) const {
   return mail && (!mails_.contains(id) || !mail->collectId.isZero());
 }
 
-MailShortInfo* MailProxy::change(Id id) { return const_cast<MailShortInfo*>(find(id)); }
+MailShortInfo* MailProxy::findToMark(Id id) { return const_cast<MailShortInfo*>(find(id)); }
 
 void MailProxy::markBoth(Id id, const std::function<void(MailShortInfo&)>& mark) {
-  MailShortInfo* mail = change(id);
+  MailShortInfo* mail = findToMark(id);
   if (!mail) return;
   mark(*mail);
-  if (MailShortInfo* other = mail->collectId.isZero() ? nullptr : change(mail->collectId)) mark(*other);
+  if (mail->collectId.isZero()) return;
+  if (MailShortInfo* other = findToMark(mail->collectId)) mark(*other);
 }
 
 // ---- reading and writing

@@ -12,7 +12,8 @@ struct MailShortInfo {
   enum Type { SYSTEM = 1, SENT, RECEIVED, REPORT };
   enum Extracted { WAITING, TAKEN, NOTHING };  // what came with the mail
   enum Target { CITY = 1, HELD_POINT, POINT, WITH_LEVEL, TOWN };
-  static constexpr int READ = 1, GATHERED = 3;  // state, typeState
+  static constexpr int READ = 1;      // state
+  static constexpr int GATHERED = 3;  // typeState: no fight took place
 
   Id id = {};
   int type = 0;
@@ -21,7 +22,8 @@ struct MailShortInfo {
   Id collectId = {};  // of the copy; in a copy, of the mail
   int64_t createTime = 0;
   std::string title = {}, name = {};
-  int typeState = 0, targetType = 0;  // of a report: how it ended (0 well), and against what
+  int typeState = 0;   // of a report: how it ended; 0: well for the player
+  int targetType = 0;  // and against what: a Target
   std::string defendName = {};
   int loyaltyCount = 0, level = 0;
   FIELDS(id, type, mailType, state, extracted, collectId, createTime, title, name, typeState, targetType, defendName,
@@ -55,7 +57,7 @@ class MailProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  // The newest first; reports of one kind (MailReportInfos::Kind).
+  // The newest first. The second parameter chooses reports of one kind (MailReportInfos::Kind).
   std::vector<MailShortInfo> getMails(int type, int mailType = 0) const;
   int countWaiting(int type, int mailType = 0) const;
   const std::vector<MailShortInfo>& getCollectData() const { return collected_; }
@@ -81,7 +83,7 @@ class MailProxy final : public BasicProxy {
   struct Uncollected;
   struct SendAnswer;
   void onRefused() override { askMails(); }
-  MailShortInfo* change(Id id);
+  MailShortInfo* findToMark(Id id);
   // A mail and its copy are one: what is done with one of them holds for both.
   void markBoth(Id id, const std::function<void(MailShortInfo&)>& mark);
   void merge(const std::vector<MailShortInfo>& mails);

@@ -21,12 +21,14 @@ struct ReportTeams {
 
 struct ReportHead {
   static constexpr int WON = 0, NO_FIGHT = 3;  // result: of the player's side
-  std::string aim = {}, name = {};             // the other player, and the place: of his city, the same
-  int level = 0;                               // of the player
+  std::string aim = {};                        // the other player
+  std::string name = {};                       // the place; his city bears his name
+  int level = 0;                               // of the other player
   int posX = 0, posY = 0;                      // below 0: not told
   int result = 0;
   int64_t time = 0;
-  std::string legionName = {}, posSoldier = {};
+  std::string legionName = {};
+  std::string posSoldier = {};  // the troops at the place, in words
   int honner = 0;  // honour won or lost
   FIELDS(aim, name, level, posX, posY, result, time, legionName, posSoldier, honner)
 };
@@ -70,8 +72,9 @@ struct SpiedTroops {
 struct MailReportInfos {
   enum Kind { ATTACK = 1, DEFENCE, SPY };
   enum Target { PLAYER, POINT, REBELS, TOWN };
-  int mailType = 0, isPerson = 0;
-  int haveBattle = 0, battleId = 0;
+  int mailType = 0, isPerson = 0;  // a Kind, and a Target for all its name
+  int haveBattle = 0;              // 0: there is nothing to replay
+  int battleId = 0;
   int loyaltyCount = 0, rebelArmyIcon = 0;
   std::vector<RewardItem> reward = {};
   ReportHead InfoPanel = {};
@@ -93,17 +96,17 @@ struct MailReportInfos {
 struct MailDetailInfo {
   static constexpr int BY_PLAYER = 1;  // senderType
   Id id = {};
-  int type = 0;
+  int type = 0;  // as in MailShortInfo
   std::string name = {}, title = {}, context = {};
   int64_t createTime = 0;
   int senderType = 0;
   Id playerId = {}, friendId = {};
   std::vector<RewardItem> reward = {};
-  std::optional<int> extracted = {};
+  std::optional<int> extracted = {};  // as in MailShortInfo
   std::optional<MailReportInfos> infos = {};
   FIELDS(id, type, name, title, context, createTime, senderType, playerId, friendId, reward, extracted, infos)
 
-  // The other player, if he can be asked about.
+  // The other player, if he can be asked about: either id may be missing.
   Id partner() const {
     Id first = senderType == BY_PLAYER ? friendId : playerId;
     Id second = senderType == BY_PLAYER ? playerId : friendId;

@@ -26,6 +26,7 @@ std::string nameOf(const ShareAnswer& answer) {
 }  // namespace
 
 ShareProxy::ShareProxy() {
+  // Not by onMessage, since the message itself is kept: whoever opens a shared thing reads it from there.
   (void)SchemaUse<250000, Way::S2C, ShareAnswer>::on;
   MsgCenter::addEventListener(NetEvent<Message>(250000), handler(this, &ShareProxy::onShareInfoResp));
 }
@@ -47,11 +48,12 @@ void ShareProxy::onShareInfoResp(const Message& message) {
 
   ChatInfo& chat = *answer.chat;
   const bool isNew = chat.time >= loggedInAt_;  // the server tells again what the player has shared before
-  chat.share = ChatShare{answer.type, name, message, {}};
+  chat.share = ChatShare{answer.type, name, message};
   if (answer.type == ChatShareType::GMNOTIFIER_TYPE) {
     Row notice = ConfigDataManager::find(ConfigData::NoticeConfig, answer.noticeId);
-    int uiType = notice.num("uiType", 0);
-    if (!notice || (uiType != 0 && !proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(uiType))) return;
+    int uiType = notice.num("uiType", 0);  // of the activity that it tells of
+    bool isOver = uiType != 0 && !proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(uiType);
+    if (!notice || isOver) return;
     if (uiType == 0)
       chat.share->posInfo = getPosInfoByContext(chat.context, notice.text("configName", ""), notice.num("testNum", 0));
   } else if (isNew && answer.type != ChatShareType::RECRUIT_TYPE && chat.name == proxy<RoleProxy>().getRoleName()) {
@@ -62,8 +64,11 @@ void ShareProxy::onShareInfoResp(const Message& message) {
 
 std::optional<WorldTile> ShareProxy::getPosInfoByContext(std::string_view context, std::string_view table,
                                                          int position) {
-  std::string_view column = table == "TownWarConfig" ? "stateName" : table == "EmperorWarConfig" ? "cityName" : "";
-  RichLine pieces = column.empty() ? RichLine() : ChatText::getNoticeParams(context);
+  std::string_view column;
+  if (table == "TownWarConfig") column = "stateName";
+  if (table == "EmperorWarConfig") column = "cityName";
+  if (column.empty()) return {};
+  RichLine pieces = ChatText::getNoticeParams(context);
   if (position < 1 || size_t(position) > pieces.size()) return {};
   Row place = ConfigDataManager::table(table).find({{column, pieces[size_t(position) - 1].text}});
   if (!place || !place.has("dataX")) return {};

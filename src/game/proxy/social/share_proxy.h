@@ -27,7 +27,7 @@ class ShareProxy final : public BasicProxy {
   // The latest share of its name; nothing when there was none.
   Message getShareData(ChatChannel channel, ChatShareType kind, const std::string& name) const;
 
-  // The place that one piece of a notice names, counted from 1.
+  // The place that one piece of a notice names. The first piece has position 1; the table tells where the places lie.
   static std::optional<WorldTile> getPosInfoByContext(std::string_view context, std::string_view table, int position);
 
  private:

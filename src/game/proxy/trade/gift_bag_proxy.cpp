@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int kNextOne = 0;  // the countdown to the next pack
+constexpr int kNextOne = 0;  // in place of a pack's id: the countdown until the next one comes
 
 struct GiftBags {
   GiftBagDataInfo giftBagDataInfo;
@@ -61,7 +61,8 @@ void GiftBagProxy::setGiftBagInfos(const GiftBagDataInfo& data) {
   MsgCenter::sendNotification(AppEvent::PROXY_GIFTBAGINFOS_UPDATE);
 }
 
-// A server that rounds the seconds down knows nothing of the next pack at once, nor any more when it comes.
+// Asks the server a little later: if it rounds the seconds down, it doesn't have the next pack yet at the countdown's
+// end, and doesn't tell of it by itself.
 void GiftBagProxy::onEnd(const std::vector<int>& ended) {
   constexpr int afterwards = 2000;  // ms
   for (int id : ended) removeRemainTime(keyOf(id));
@@ -71,8 +72,9 @@ void GiftBagProxy::onEnd(const std::vector<int>& ended) {
 void GiftBagProxy::askBags() { look<430001>(); }
 
 std::vector<GiftBagInfo> GiftBagProxy::getGiftBagFilterInfos() const {
-  size_t most = PhoneBridge::current().phone() == Phone::IOS ? 50 : 5;
-  return {bags_.begin(), bags_.begin() + std::ptrdiff_t(std::min(most, bags_.size()))};
+  const size_t most = PhoneBridge::current().phone() == Phone::IOS ? 50 : 5;
+  const size_t shown = std::min(most, bags_.size());
+  return {bags_.begin(), bags_.begin() + std::ptrdiff_t(shown)};
 }
 
 bool GiftBagProxy::buy(const GiftBagInfo& bag) { return ask<430002>(GiftBagOrder{bag.type, bag.priceLimit}); }

@@ -6,8 +6,8 @@
 #include "game/game_power_config.h"
 
 struct ItemPrices {
-  static int64_t now(int itemId, int64_t listed);  // the world's level lowers what the tables say of some items
-  static Row offerOf(int itemId);                  // of the shop: the one with the fewest pieces; none: not for sale
+  static int64_t now(int itemId, int64_t listed);  // of some items, the world's level lowers the price of the tables
+  static Row offerOf(int itemId);                  // the shop's offer of the fewest pieces; none: not for sale
   static int64_t of(const RewardItem& items);      // for all of them; 0: not for sale
   static int64_t of(const std::vector<RewardItem>& items);
   static bool areSold(const std::vector<RewardItem>& items);  // all of them

@@ -274,7 +274,7 @@ void ToolbarPanel::onSceneBtnTouch(bool home) {
 }
 
 void ToolbarPanel::onChatBtnTouch() {
-  chat_.rest();
+  chat_.clearNotice();
   GameUi::current().openModule(Modules::ChatModule);
 }
 

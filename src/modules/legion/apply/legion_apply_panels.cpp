@@ -174,7 +174,7 @@ std::optional<Offer> LegionCreatePanel::founding() {
 
 void LegionCreatePanel::found() {
   if (mayBeNamedOrSay(nameBox_.text(), kNameLength)) {
-    proxy<LegionProxy>().found(nameBox_.text(), joinWay_.getCurSelectIndex(),
-                               LegionProxy::Price(payWay_.getCurSelectIndex()));
+    proxy<LegionProxy>().foundLegion(nameBox_.text(), joinWay_.getCurSelectIndex(),
+                                     LegionProxy::Price(payWay_.getCurSelectIndex()));
   }
 }

@@ -50,7 +50,7 @@ void DonationPanel::listDonations(DonationTo to) {
 
 void DonationPanel::drawDonation(DonationRow& row, const Donation& next) {
   row.show(next, to_ == DonationTo::HALL ? next.score : next.exp);
-  NodeUtils::setGray(row.give, !next.isLeft || !takesMore());
+  NodeUtils::setGray(row.give, !next.canBeGiven || !takesMore());
   offerOn(row.give, this, &DonationPanel::gift, next.kind);
 }
 
@@ -74,7 +74,7 @@ std::optional<Offer> DonationPanel::gift(int kind) {
     }
     gift.whyNot = now.held() < now.need ? Words::resourcesShort : 0;
   }
-  if (!now.isLeft) gift.whyNot = 3158;   // 今日该项捐献次数已用完
+  if (!now.canBeGiven) gift.whyNot = 3158;  // 今日该项捐献次数已用完
   if (!takesMore()) gift.whyNot = 3210;  // 科技等级不能超过科技院等级
   return gift;
 }

@@ -81,7 +81,7 @@ void LegionSceneMemberPanel::onLeave() {
 }
 
 bool LegionSceneMemberPanel::canBeDismissed() const {
-  return proxy<LegionProxy>().getMemberInfoList().size() <= LegionProxy::mostToDismiss;
+  return proxy<LegionProxy>().getMemberInfoList().size() <= LegionProxy::mostToDissolve;
 }
 
 std::optional<Offer> LegionSceneMemberPanel::leaving() const {
@@ -94,7 +94,8 @@ std::optional<Offer> LegionSceneMemberPanel::leaving() const {
 std::optional<Offer> LegionSceneMemberPanel::dismissal() const {
   if (proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER || !canBeDismissed()) return {};
   // 同盟解散后无法恢复，确定解散吗？
-  return Offer{.of = {3127}, .content = TextWords::get(3127), .onYes = handler([] { proxy<LegionProxy>().dismiss(); })};
+  return Offer{
+      .of = {3127}, .content = TextWords::get(3127), .onYes = handler([] { proxy<LegionProxy>().dissolve(); })};
 }
 
 // ---- one of them

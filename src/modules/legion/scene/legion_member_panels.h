@@ -71,8 +71,8 @@ class LegionSceneApprovePanel : public BasicPanel {
   void ask() { proxy<LegionProxy>().askApplications(); }
   void refresh();
   void drawApplication(Line& line, const LegionApplyInfo& info);
-  void onAccept(Id id) { proxy<LegionProxy>().decide(id, true); }
-  void onRefuse(Id id) { proxy<LegionProxy>().decide(id, false); }
+  void onAccept(Id id) { proxy<LegionProxy>().accept(id); }
+  void onRefuse(Id id) { proxy<LegionProxy>().refuse(id); }
   std::vector<int64_t> applicants() const;
   void onClear();
 };

@@ -68,7 +68,7 @@ void LegionInfoPanel::onJobs() { module().show<LegionJobEditPanel>(); }
 void LegionInfoPanel::onMail() {
   if (!MailProxy::mayWriteOrSay()) return;
   std::vector<std::string> names;
-  for (const LegionMemberInfo& member : proxy<LegionProxy>().getMemberInfoList(false)) names.push_back(member.name);
+  for (const LegionMemberInfo& member : proxy<LegionProxy>().getOtherMembers()) names.push_back(member.name);
   if (names.empty()) return say(3018);  // 同盟中只有您一人
   GameUi::current().openModule(Modules::MailModule, {.writeTo = names, .toLegion = true});
 }

@@ -88,4 +88,4 @@ void ChatPanel::showUnread() {
     tabs_.strip().setItemCount(tab++, chat.getNotReadChatNum(channel));
 }
 
-void ChatPanel::onShield() { module().show<ShieldChatPanel>(true); }
+void ChatPanel::onShield() { module().show<ShieldChatPanel>(BlockedIn::CHATS); }

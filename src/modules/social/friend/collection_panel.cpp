@@ -111,7 +111,7 @@ void CollectionDetailPanel::showTags() {
 
 void CollectionDetailPanel::onTag(int tag) {
   toggle(info_.tags, tag);
-  proxy<FriendProxy>().updateWorldCollectionInfo(info_, false);
+  proxy<FriendProxy>().updateWorldCollectionInfo(info_);
   showTags();
 }
 

@@ -146,7 +146,7 @@ void MailListPanel::onWrite() {
     GameUi::current().openModule(Modules::MailModule, {.writeTo = std::vector<std::string>()});
 }
 
-void MailListPanel::onBlocked() { module().show<ShieldChatPanel>(false); }
+void MailListPanel::onBlocked() { module().show<ShieldChatPanel>(BlockedIn::MAIL); }
 
 void MailListPanel::onReadAll() {
   proxy<MailProxy>().readAll(idsOf([](const MailShortInfo& mail) { return !mail.isRead(); }));

@@ -196,7 +196,7 @@ void MapGoalInfoPanel::onShare() {
 }
 
 void MapGoalInfoPanel::onSave() {
-  proxy<FriendProxy>().updateWorldCollectionInfo(mark(), true);
+  proxy<FriendProxy>().saveWorldCollectionInfo(mark());
   hide();
 }
 

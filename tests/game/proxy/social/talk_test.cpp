@@ -189,10 +189,10 @@ TEST_F(TalkTest, whoIsBlockedHandsHimNoPacketEither) {
     });
   };
   login();
-  chat_.onShieldPlayerReq(true, giver);
+  chat_.onShieldPlayerReq(BlockedIn::CHATS, giver);
   play(firstPacket + 2);
   EXPECT_EQ(packets(), 0);
-  chat_.removeShieldReq(true, giver);
+  chat_.removeShieldReq(BlockedIn::CHATS, giver);
   play(0.5);
   login();
   play(0.5);
@@ -215,14 +215,14 @@ TEST_F(TalkTest, recentContactsAreThoseWithWhomHeHasTalkedOrWritten) {
 TEST_F(TalkTest, blockedPlayersAreListedByWhereTheyAreHeard) {
   login();
   Heard blocked(AppEvent::PROXY_SHIELDCHAT_INFO);
-  chat_.onShieldPlayerReq(true, guanYu_.playerId);
-  chat_.onShieldPlayerListReq(false);
-  chat_.onShieldPlayerListReq(true);
+  chat_.onShieldPlayerReq(BlockedIn::CHATS, guanYu_.playerId);
+  chat_.onShieldPlayerListReq(BlockedIn::MAIL);
+  chat_.onShieldPlayerListReq(BlockedIn::CHATS);
   play(0.5);
   EXPECT_EQ(blocked.times, 2);
-  EXPECT_TRUE(blocked.last.inChat);
+  EXPECT_EQ(blocked.last.where, BlockedIn::CHATS);
   ASSERT_EQ(blocked.last.players.size(), 1U);
-  chat_.removeShieldReq(true, guanYu_.playerId);
+  chat_.removeShieldReq(BlockedIn::CHATS, guanYu_.playerId);
   play(0.5);
   EXPECT_THAT(blocked.last.players, IsEmpty());
 }

@@ -143,7 +143,7 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
   });
   legions->on(220503, [legions](const Json&) {
     if (legions->job() != Legions::LEADER) return Json{{"rs", NOT_ALLOWED}};
-    if (int(legions->members.size()) > LegionProxy::mostToDismiss) return Json{{"rs", CROWDED}};
+    if (int(legions->members.size()) > LegionProxy::mostToDissolve) return Json{{"rs", CROWDED}};
     legions->leave();
     return Json{{"rs", 0}};
   });
