@@ -27,7 +27,7 @@ std::string nameOf(const ShareAnswer& answer) {
 
 ShareProxy::ShareProxy() {
   // Not by onMessage, since the message itself is kept: whoever opens a shared thing reads it from there.
-  (void)SchemaUse<250000, Way::S2C, ShareAnswer>::on;
+  (void)SchemaUse<250000, Way::S2C, ShareAnswer>::on;  // tests check the fields of ShareAnswer
   MsgCenter::addEventListener(NetEvent<Message>(250000), handler(this, &ShareProxy::onShareInfoResp));
 }
 

@@ -15,8 +15,8 @@ ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
     : BasicPanel(place, "ChannelPanel"), channel_(channel) {
   bar_.onSay = handler(this, &ChannelPanel::onSay);
   bar_.maySpeakOrSay = handler(this, &ChannelPanel::maySpeakOrSay);
-  lines_.onEnd = handler(this, &ChannelPanel::read);
-  onSafeTap(newBtn_, &ChannelPanel::onNew);
+  lines_.onEnd = handler(this, &ChannelPanel::markRead);
+  onSafeTap(newBtn_, &ChannelPanel::toNewest);
   listen(AppEvent::PROXY_CHAT_LINES, &ChannelPanel::refresh);
   listen(AppEvent::PHONE_SPEECH, &ChannelPanel::onSpeech);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChannelPanel::onRefused));
@@ -24,11 +24,12 @@ ChannelPanel::ChannelPanel(const PanelPlace& place, ChatChannel channel)
 
 void ChannelPanel::onShowHandler() {
   refresh();
-  if (!std::exchange(isOpen_, true)) onNew();  // a new login leaves him at the lines that he reads
+  if (!wasShown_) toNewest();  // a new login leaves the player at the lines that he is reading
+  wasShown_ = true;
 }
 
 void ChannelPanel::onHideHandler() {
-  isOpen_ = false;
+  wasShown_ = false;
   AudioManager::stopRecorderSound();
   module().getPanel<EmotionPanel>().hide();
 }
@@ -39,24 +40,24 @@ void ChannelPanel::refresh() {
   lines_.show(said);
   emptyTxt_.setVisible(said.empty());
   if (said.empty()) emptyTxt_.setText(whyEmpty());
-  if (lines_.isAtEnd()) return read();
+  if (lines_.isAtEnd()) return markRead();
   int unread = chat.getNotReadChatNum(channel_);
   newBtn_.setVisible(unread > 0);
   newBtn_.setText(TextWords::get(Words::newMessages, unread));
 }
 
-void ChannelPanel::onNew() {
+void ChannelPanel::toNewest() {
   lines_.jumpToEnd();
-  read();
+  markRead();
 }
 
-void ChannelPanel::read() {
+void ChannelPanel::markRead() {
   newBtn_.setVisible(false);
   proxy<ChatProxy>().resetNotReadChatNum(channel_);
 }
 
 bool ChannelPanel::onSay(const std::string& text) {
-  if (isCommand(text) || !proxy<ChatProxy>().say(channel_, text)) return false;
+  if (runCommand(text) || !proxy<ChatProxy>().say(channel_, text)) return false;
   lines_.jumpToEnd();  // the new line comes in at the end
   return true;
 }
@@ -68,8 +69,8 @@ void ChannelPanel::onRefused(const ChatRefusal& refusal) {
 // ---- the world
 
 WorldChatPanel::WorldChatPanel(const PanelPlace& place) : ChannelPanel(place, ChatChannel::WORLD) {
-  constexpr int forTesters = 1;
-  if (GlobalConfig::chatMinLv() == forTesters) bar_.setLongest(ChatText::longest);
+  constexpr int onTestServers = 1;  // all may speak there
+  if (GlobalConfig::chatMinLv() == onTestServers) bar_.setLongest(ChatText::longest);
 }
 
 static bool mayReachWorld() {
@@ -82,7 +83,7 @@ bool WorldChatPanel::maySpeakOrSay() const {
 }
 
 // Some lines are commands of testers to the server or the client, wherever they play.
-bool WorldChatPanel::isCommand(const std::string& text) const {
+bool WorldChatPanel::runCommand(const std::string& text) const {
   constexpr std::string_view versionOf = "serverVersion#", memory = "log my texture use";
   if (text.starts_with(versionOf) && text.size() > versionOf.size()) {
     proxy<SystemProxy>().askServerVersion(text.substr(versionOf.size()));

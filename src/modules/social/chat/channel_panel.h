@@ -12,7 +12,7 @@ class ChannelPanel : public BasicPanel {
  protected:
   ChannelPanel(const PanelPlace& place, ChatChannel channel);
   virtual bool maySpeakOrSay() const = 0;
-  virtual bool isCommand(const std::string& /*text*/) const { return false; }  // true: the command was carried out
+  virtual bool runCommand(const std::string& /*text*/) const { return false; }  // false: the text is none
   virtual std::string whyEmpty() const = 0;
 
   SpeechBar& bar_ = SpeechBar::on(find("bar"));
@@ -22,11 +22,11 @@ class ChannelPanel : public BasicPanel {
   void onHideHandler() override;
   bool onSay(const std::string& text);
   void onSpeech(const std::string& text) { bar_.write(text); }  // the words that the phone has understood
-  void onNew();
-  void read();
+  void toNewest();
+  void markRead();
 
   ChatChannel channel_;
-  bool isOpen_ = false;
+  bool wasShown_ = false;  // and not hidden since
   ChatList& lines_ = ChatList::on(find("lines"));
   Text& emptyTxt_ = find("emptyTxt");
   Button& newBtn_ = find("newBtn");
@@ -39,7 +39,7 @@ class WorldChatPanel : public ChannelPanel {
 
  private:
   bool maySpeakOrSay() const override;
-  bool isCommand(const std::string& text) const override;
+  bool runCommand(const std::string& text) const override;
   std::string whyEmpty() const override;
 };
 

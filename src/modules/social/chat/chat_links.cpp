@@ -44,9 +44,10 @@ void openLegions() {
 void openActivity(int uiType, const std::string& module, const std::string& panel) {
   if (!proxy<LimitedActivityProxy>().getLimitActivityDataByUitype(uiType))
     return GameUi::current().showSysMessage("活动已经结束");
-  if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION)) return;
-  // 加入同盟后才能参加
-  if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID && !proxy<RoleProxy>().hasLegion()) return say(394013);
+  if (uiType == ActivityDefine::LIMIT_LEGIONRICH_ID) {
+    if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::LEGION)) return;
+    if (!proxy<RoleProxy>().hasLegion()) return say(394013);  // 加入同盟后才能参加
+  }
   ModuleJumpManager::jump(module, panel);
 }
 
@@ -72,7 +73,7 @@ void openNotice(int noticeId, const std::optional<WorldTile>& place) {
 }  // namespace
 
 void openChatLink(BasicModule& chat, const ChatInfo& line) {
-  (void)SchemaUse<250000, Way::S2C, Shared>::on;
+  (void)SchemaUse<250000, Way::S2C, Shared>::on;  // tests check the fields of Shared
   const ChatShare& share = *line.share;
   auto shared = share.shareInfo.as<Shared>();
   switch (share.shareId) {

@@ -26,11 +26,12 @@ constexpr float kBubbleTop = 32, kBelowBubble = 16, kLeastHeight = 104;  // meas
 constexpr float kBesideText = 42, kOverText = 24, kTail = 26;
 constexpr float kOwnEdge = 524;
 constexpr float kOwnText = kOwnEdge - kTail;
+constexpr float kSlide = 90;
 
 UIWatchPlayerInfo::From placeOf(ChatChannel channel) {
-  return channel == ChatChannel::PRIVATE  ? UIWatchPlayerInfo::From::PRIVATE_CHAT
-         : channel == ChatChannel::LEGION ? UIWatchPlayerInfo::From::LEGION_CHAT
-                                          : UIWatchPlayerInfo::From::WORLD_CHAT;
+  if (channel == ChatChannel::PRIVATE) return UIWatchPlayerInfo::From::PRIVATE_CHAT;
+  if (channel == ChatChannel::LEGION) return UIWatchPlayerInfo::From::LEGION_CHAT;
+  return UIWatchPlayerInfo::From::WORLD_CHAT;
 }
 
 bool isNotice(const ChatInfo& chat) { return chat.share || chat.extendValue == ChatInfo::RED_PACKET_NOTICE; }
@@ -40,6 +41,21 @@ RichLine wordsOf(const ChatInfo& chat) {
   if (!chat.isSystem() && !isNotice(chat)) return ChatText::getChatItem(chat.context, kFaceScale);
   RichLine pieces = ChatText::getNoticeParams(chat.context);
   return pieces.empty() ? RichLine{{chat.context}} : pieces;
+}
+
+// What stands behind a name: to the legion the speaker's job in it, to all others the legion.
+std::string legionTagOf(const ChatInfo& chat) {
+  if (chat.legionName.empty()) return "";
+  const bool isAmongMembers = chat.type == ChatChannel::LEGION;
+  std::string tag = isAmongMembers ? proxy<LegionProxy>().getJobName(chat.legionJob) : chat.legionName;
+  return tag.empty() ? "" : "[" + tag + "]";
+}
+
+// The id of the red packet that a notice leads to: one of its pieces bears it.
+int64_t packetIn(const RichLine& notice) {
+  for (const RichText& piece : notice)
+    if (int64_t id = std::atoll(piece.meaning.c_str()); id != 0) return id;
+  return 0;
 }
 
 RichLine titlesOf(const ChatInfo& chat) {
@@ -89,13 +105,12 @@ ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.as<ListView>()
 
 void ChatList::show(const std::deque<ChatInfo>& chats) {
   if (std::ranges::equal(shown_, chats, {}, {}, &ChatInfo::number)) return;  // nothing new: the list doesn't move
-  bool follows = isAtEnd();
-  bool isFirst = shown_.empty();
-  float before = -list_.inner().y();
-  float height = list_.inner().height();
+  const bool follows = isAtEnd();
+  const bool isFirst = shown_.empty();
+  const float below = -list_.inner().y();  // the height of the lines below those that are seen
   dropOld(chats);
   list_.layOut();
-  float dropped = height - list_.inner().height();
+  const float kept = list_.inner().height();
   for (const ChatInfo& chat : chats) {
     if (std::ranges::count(shown_, chat.number) > 0) continue;
     isNew_ = !isFirst && follows;
@@ -103,11 +118,12 @@ void ChatList::show(const std::deque<ChatInfo>& chats) {
     addLine(list_, chat, &ChatList::draw);
   }
   list_.layOut();
+  const float added = list_.inner().height() - kept;
+  const float hidden = list_.inner().height() - list_.height();
   if (follows) {
     list_.jumpToBottom();
-  } else if (float room = list_.inner().height() - list_.height(); room > 0) {  // the player reads on where he is
-    float added = list_.inner().height() - height + dropped;
-    list_.jumpTo(std::clamp((room - before - added) / room, 0.f, 1.f) * 100);
+  } else if (hidden > 0) {  // the player reads on where he is
+    list_.jumpTo(std::clamp((hidden - below - added) / hidden, 0.f, 1.f) * 100);
   }
   restUnseen();
 }
@@ -154,11 +170,11 @@ float ChatList::draw(Line& line, const ChatInfo& chat) {
                          : drawSpeech(line.root, chat, chat.playerId == proxy<RoleProxy>().getPlayerId());
 }
 
-void ChatList::slideIn(Node& body, bool fromRight) const {
-  constexpr float way = 90, seconds = 0.25f;
+void ChatList::slideIn(Node& body, float way) const {
+  constexpr float seconds = 0.25f;
   if (!isNew_) return;
   Vec2 home = body.position();
-  body.setPosition(home + Vec2{fromRight ? way : -way, 0});
+  body.setPosition(home + Vec2{way, 0});
   body.setOpacity(0);
   body.run(act::ease(act::Curve::SineOut, act::moveTo(seconds, home)));
   body.run(act::fadeIn(seconds));
@@ -175,7 +191,7 @@ float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
   body.setAnchor(0, 1);
   body.setPosition(0, height);
   if (isNotice(chat)) onSafeTap(ground, &ChatList::onBubble, chat);
-  slideIn(body, false);
+  slideIn(body, -kSlide);
   return height;
 }
 
@@ -188,7 +204,7 @@ float ChatList::drawSpeech(Node& row, const ChatInfo& chat, bool isOwn) {
   float height = std::max(kLeastHeight, kBubbleTop + drawContent(speech, chat, isOwn) + kBelowBubble);
   body.setAnchor(0, 1);
   body.setPosition(0, height);
-  slideIn(body, isOwn);
+  slideIn(body, isOwn ? kSlide : -kSlide);
   return height;
 }
 
@@ -203,15 +219,11 @@ void ChatList::drawHead(Speech& speech, const ChatInfo& chat) {
 }
 
 void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
-  constexpr int leader = 7;
   // 向导
   showText(speech.name, chat.playerType > 0 ? fmt::format("【{}】{}", TextWords::get(908), chat.name) : chat.name);
   showText(speech.vip, chat.vipLevel > 0 ? fmt::format("V{}", chat.vipLevel) : "");
-  std::string tag = chat.legionName.empty()            ? ""
-                    : chat.type == ChatChannel::LEGION ? proxy<LegionProxy>().getJobName(chat.legionJob)
-                                                       : chat.legionName;
-  showText(speech.legion, tag.empty() ? "" : "[" + tag + "]");
-  if (chat.legionJob == leader) speech.legion.setColor(ColorUtils::wordGreenColor);
+  showText(speech.legion, legionTagOf(chat));
+  if (chat.legionJob == LegionProxy::LEADER) speech.legion.setColor(ColorUtils::wordGreenColor);
   std::vector<Text*> parts{&speech.name, &speech.vip, &speech.title, &speech.legion};
   if (!isOwn) {
     parts.push_back(&speech.root.find<Text>("timeTxt"));
@@ -280,11 +292,8 @@ void ChatList::onBubble(const ChatInfo& chat) {
   if (chat.isVoice()) return proxy<ChatProxy>().playVoice(chat);
   if (chat.extendValue == ChatInfo::RED_BAG) return proxy<RedBagProxy>().grab(chat);
   if (chat.extendValue == ChatInfo::RED_PACKET_NOTICE) {
-    RichLine pieces = ChatText::getNoticeParams(chat.context);
-    int64_t id = 0;
-    for (const RichText& piece : pieces)
-      if (id == 0) id = std::atoll(piece.meaning.c_str());
-    return proxy<RedBagProxy>().grabPackage(id, pieces.empty() ? "" : pieces[0].text);
+    RichLine notice = ChatText::getNoticeParams(chat.context);
+    return proxy<RedBagProxy>().grabPackage(packetIn(notice), notice.empty() ? "" : notice[0].text);
   }
   if (BasicModule* module = BasicModule::of(list_)) openChatLink(*module, chat);
 }

@@ -54,7 +54,7 @@ class ChatList : public BasicComponent {
   void drawNames(Speech& speech, const ChatInfo& chat, bool isOwn);
   float drawContent(Speech& speech, const ChatInfo& chat, bool isOwn);
   Node& drawPacket(Speech& speech, const ChatInfo& chat, bool isOwn);
-  void slideIn(Node& body, bool fromRight) const;
+  void slideIn(Node& body, float way) const;  // below 0: from the left
   void dropOld(const std::deque<ChatInfo>& chats);
   void restUnseen();  // heads out of sight don't move
   void onScroll(ScrollView::Event event);

@@ -14,20 +14,20 @@ ChatModule::ChatModule() {
   showActionType = ModuleShowType::LEFT;
   panels<ChatPanel, WorldChatPanel, LegionChatPanel, ChatPrivatePanel, EmotionPanel, ShieldChatPanel,
          ChatFriendPanel>();
-  listen(AppEvent::PROXY_SHOW_REDPKGVIEW, &ChatModule::onPackage);
-  listen(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, &ChatModule::onPacket);
+  listen(AppEvent::PROXY_SHOW_REDPKGVIEW, &ChatModule::onServersPacket);
+  listen(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, &ChatModule::onPlayersPacket);
 }
 
 void ChatModule::onOpenModule(const ExtraMsg& extraMsg) {
-  if (!std::exchange(knowsType_, true)) proxy<ChatProxy>().askMyType();
+  if (!hasAskedType_) proxy<ChatProxy>().askMyType();
+  hasAskedType_ = true;
   const ChatOpen* open = extraMsg.get(Modules::ChatModule);
-  bool isPrivate = open && !open->partner.playerId.isZero();
-  if (isPrivate) {
+  if (open && !open->partner.playerId.isZero()) {
     getPanel<ChatPanel>().choosePrivate();
+    onPartner(open->partner);
   } else {
     getPanel<ChatPanel>().chooseUsualTab();
   }
-  if (isPrivate) onPartner(open->partner);
 }
 
 void ChatModule::onOpenedAgain(const ExtraMsg& extraMsg) {
@@ -47,13 +47,13 @@ void ChatModule::onPartner(const PlayerBriefInfo& partner) {
 }
 
 // While the player reads what another packet has brought, he is told of this one as if he had left.
-Won ChatModule::onPackage(const RedPackageView& view) {
+Won ChatModule::onServersPacket(const RedPackageView& view) {
   if (getPanel<UIRetPacket>().isVisible()) return Won::NOT_SHOWN;
   show<UIRetPacket>(view);
   return Won::SHOWN;
 }
 
-Won ChatModule::onPacket(const PersonRedPacketView& view) {
+Won ChatModule::onPlayersPacket(const PersonRedPacketView& view) {
   if (getPanel<UIRetPacketNew>().isVisible()) return Won::NOT_SHOWN;
   show<UIRetPacketNew>(view);
   return Won::SHOWN;
@@ -83,9 +83,9 @@ void ChatPanel::choosePrivate() { tabs_.setDefault<ChatPrivatePanel>(); }
 
 void ChatPanel::showUnread() {
   const auto& chat = proxy<ChatProxy>();
-  int tab = 0;
-  for (ChatChannel channel : {ChatChannel::WORLD, ChatChannel::LEGION, ChatChannel::PRIVATE})
-    tabs_.strip().setItemCount(tab++, chat.getNotReadChatNum(channel));
+  tabs_.setBadge<WorldChatPanel>(chat.getNotReadChatNum(ChatChannel::WORLD));
+  tabs_.setBadge<LegionChatPanel>(chat.getNotReadChatNum(ChatChannel::LEGION));
+  tabs_.setBadge<ChatPrivatePanel>(chat.getNotReadChatNum(ChatChannel::PRIVATE));
 }
 
 void ChatPanel::onShield() { module().show<ShieldChatPanel>(BlockedIn::CHATS); }

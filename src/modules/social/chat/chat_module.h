@@ -14,9 +14,9 @@ class ChatModule : public BasicModule {
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onPartner(const PlayerBriefInfo& partner);
-  Won onPackage(const RedPackageView& view);
-  Won onPacket(const PersonRedPacketView& view);
-  bool knowsType_ = false;
+  Won onServersPacket(const RedPackageView& view);
+  Won onPlayersPacket(const PersonRedPacketView& view);
+  bool hasAskedType_ = false;  // ChatProxy::askMyType
 };
 
 class ChatPanel : public BasicPanel {

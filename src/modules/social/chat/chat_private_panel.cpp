@@ -16,11 +16,11 @@ ChatPrivatePanel::ChatPrivatePanel(const PanelPlace& place) : BasicPanel(place) 
   nameBox_.setMaxLength(longestName);
   bar_.onSay = handler(this, &ChatPrivatePanel::onSay);
   bar_.tellsEmpty = true;
-  lines_.onEnd = handler(this, &ChatPrivatePanel::read);
+  lines_.onEnd = handler(this, &ChatPrivatePanel::markRead);
   onSafeTap(find("people/top/findBtn"), &ChatPrivatePanel::onFind);
   onSafeTap(find("people/top/friendBtn"), &ChatPrivatePanel::onFriends);
   onSafeTap(find("talk/top/returnBtn"), &ChatPrivatePanel::onReturn);
-  onSafeTap(newBtn_, &ChatPrivatePanel::onNew);
+  onSafeTap(newBtn_, &ChatPrivatePanel::toNewest);
   listen(AppEvent::PROXY_CHAT_LINES, &ChatPrivatePanel::refresh);
   listen(AppEvent::PROXY_CHAT_FOUND, &ChatPrivatePanel::onFound);
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_REFUSED, handler(this, &ChatPrivatePanel::onRefused));
@@ -41,7 +41,7 @@ void ChatPrivatePanel::talkTo(const ChatPartner& partner) {
 void ChatPrivatePanel::onShowHandler() {
   isChosen_ = false;
   refresh();
-  if (!partner_.playerId.isZero()) onNew();
+  if (!partner_.playerId.isZero()) toNewest();
 }
 
 // Opened again, the tab begins with the contacts, unless somebody was chosen for it. A new login changes nothing.
@@ -104,18 +104,18 @@ void ChatPrivatePanel::showLines() {
   find("talk/emptyTxt")->setVisible(said.empty());
   // After a new start the client knows with whom he has talked, but not what was said.
   setText("talk/emptyTxt", chat ? "以前说过的话没有保存，接着聊吧" : "还没有说过话，先问候一声吧");
-  if (lines_.isAtEnd()) return read();
+  if (lines_.isAtEnd()) return markRead();
   int unread = chat ? chat->unread : 0;
   newBtn_.setVisible(unread > 0);
   newBtn_.setText(TextWords::get(Words::newMessages, unread));
 }
 
-void ChatPrivatePanel::onNew() {
+void ChatPrivatePanel::toNewest() {
   lines_.jumpToEnd();
-  read();
+  markRead();
 }
 
-void ChatPrivatePanel::read() {
+void ChatPrivatePanel::markRead() {
   newBtn_.setVisible(false);
   proxy<ChatProxy>().resetPrivateChatNotReadChatNum(partner_.playerId);
 }

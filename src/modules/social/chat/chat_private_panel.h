@@ -32,8 +32,8 @@ class ChatPrivatePanel : public BasicPanel {
   void onFound(const PlayerBriefInfo& partner);
   void onFriends();
   void onReturn();
-  void onNew();
-  void read();
+  void toNewest();
+  void markRead();
   bool onSay(const std::string& text);
   void onRefused(const ChatRefusal& refusal);
 

@@ -42,7 +42,8 @@ FollowsFinger EmotionPanel::onTouch(const TouchEvent& touch) {
 }
 
 void EmotionPanel::onShowHandler() {
-  pages_.turnTo(0, 0);
+  constexpr float atOnce = 0;
+  pages_.turnTo(0, atOnce);
   showDots(0);
 }
 

@@ -67,12 +67,14 @@ void SpeechBar::giveBack(const std::string& text) {
 // ---- faces
 
 void SpeechBar::onTyped() {
-  RichLine line = ChatText::getChatItem(box_.text());
-  std::string text;
+  std::string allowed;
   int faces = 0;
-  for (const RichText& piece : line)
-    if (piece.img.empty() || ++faces <= kMostFaces) text += piece.meaning;
-  if (faces > kMostFaces) box_.setText(text);
+  for (const RichText& piece : ChatText::getChatItem(box_.text())) {
+    const bool isFace = !piece.img.empty();
+    if (isFace) ++faces;
+    if (!isFace || faces <= kMostFaces) allowed += piece.meaning;
+  }
+  if (faces > kMostFaces) box_.setText(allowed);
 }
 
 void SpeechBar::onEmotion() {
@@ -122,9 +124,10 @@ void SpeechBar::cancelRecording() { stopRecording(false); }
 
 void SpeechBar::stopRecording(bool isWanted) {
   TimerManager::remove(handler(this, &SpeechBar::endRecording));
-  if (!std::exchange(isRecording_, false)) return;
-  if (isWanted) seconds_ = std::max(1, int(Clock::secondsAwake() - recordsSince_));
+  if (!isRecording_) return;
+  isRecording_ = false;
   if (isWanted) {
+    seconds_ = std::max(1, int(Clock::secondsAwake() - recordsSince_));
     SDKManager::hideASRDigitalDialog();
   } else {
     SDKManager::cancelASRDigitalDialog();
@@ -135,5 +138,6 @@ void SpeechBar::stopRecording(bool isWanted) {
 // The recorder needs a moment for each sound, and the player may be speaking again by then. It may also end by itself.
 void SpeechBar::onRecorded(const std::string& sound) {
   if (seconds_ == 0) endRecording();
-  if (int seconds = std::exchange(seconds_, 0)) onVoice_({sound, seconds});
+  const int seconds = std::exchange(seconds_, 0);
+  if (seconds > 0) onVoice_({sound, seconds});
 }

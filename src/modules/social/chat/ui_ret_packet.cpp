@@ -11,9 +11,9 @@
 namespace {
 
 std::string unitOf(int resource) {
-  return resource == PlayerPowerDefine::POWER_tael   ? TextWords::get(524)  // 银两
-         : resource == PlayerPowerDefine::POWER_gold ? TextWords::get(Words::gold)
-                                                     : "";
+  if (resource == PlayerPowerDefine::POWER_tael) return TextWords::get(524);  // 银两
+  if (resource == PlayerPowerDefine::POWER_gold) return TextWords::get(Words::gold);
+  return "";
 }
 
 std::string amountOf(const RedPacketReward& reward) { return std::to_string(reward.num) + unitOf(reward.typeid_); }

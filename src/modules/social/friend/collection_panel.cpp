@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kFirstTag = 1123;  // text of tag 1
+constexpr int kFirstTag = 1123;  // the text of tag 1, 好友; those of the other tags follow it
 
 void toggle(std::vector<int>& tags, int tag) {
   if (std::erase(tags, tag) > 0) return;
@@ -77,12 +77,12 @@ void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   std::string tags;
   for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + stateText(kFirstTag - 1, tag);
   line.tags.setText(tags);
-  onTap(line.watch, &CollectionPanel::onWatch, WorldTile{info.tileX, info.tileY});
-  onSafeTap(line.look, &CollectionPanel::onLook, info);
+  onTap(line.toMap, &CollectionPanel::toMap, WorldTile{info.tileX, info.tileY});
+  onSafeTap(line.details, &CollectionPanel::onDetails, info);
 }
 
-void CollectionPanel::onWatch(WorldTile tile) { ModuleJumpManager::showTile(tile); }
-void CollectionPanel::onLook(const WorldCollectionInfo& info) { module().show<CollectionDetailPanel>(info); }
+void CollectionPanel::toMap(WorldTile tile) { ModuleJumpManager::showTile(tile); }
+void CollectionPanel::onDetails(const WorldCollectionInfo& info) { module().show<CollectionDetailPanel>(info); }
 
 CollectionDetailPanel::CollectionDetailPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1121));  // 收藏详情

@@ -19,16 +19,16 @@ class CollectionPanel : public BasicPanel {
     Text& name = root.find("nameTxt");
     Text& pos = root.find("posTxt");
     Text& tags = root.find("tagTxt");
-    Button& watch = root.find("watchBtn");
-    Button& look = root.find("listBtn");
+    Button& toMap = root.find("watchBtn");
+    Button& details = root.find("listBtn");
   };
   void onShowHandler() override { showTags(); }
   void onHideHandler() override;
   void onTag(int tag);
   void showTags();
   void draw(Line& line, const WorldCollectionInfo& info);
-  void onWatch(WorldTile tile);
-  void onLook(const WorldCollectionInfo& info);
+  void toMap(WorldTile tile);
+  void onDetails(const WorldCollectionInfo& info);
 
   std::vector<int> chosen_;  // the chosen tags
 };

@@ -75,7 +75,7 @@ void FriendListPanel::showSearch() { NodeUtils::setEnable(find("downPanel/search
 
 void FriendListPanel::draw(Line& row, const FriendInfo& one) {
   bool isFriend = proxy<FriendProxy>().isFriend(one.playerId);
-  bool canBless = one.blessState == 0;
+  bool canBless = one.blessState == FriendInfo::NOT_BLESSED;
   bool isOwn = one.playerId == proxy<RoleProxy>().getPlayerId();
   showWho(row, one);
   row.bless.setVisible(isFriend);
@@ -126,7 +126,7 @@ void FriendBlessPanel::refresh() {
 }
 
 void FriendBlessPanel::draw(Line& row, const BlessInfo& one) {
-  bool waits = one.getState == 0;
+  bool waits = one.getState == BlessInfo::WAITING;
   showWho(row, one);
   showClaim(row.get, waits ? Claim::READY : Claim::TAKEN);
   onSafeTap(row.get, &FriendBlessPanel::onGet, std::vector{one.playerId});

@@ -50,12 +50,13 @@ MailListPanel::MailListPanel(const PanelPlace& place, Of of) : BasicPanel(place,
 }
 
 void MailListPanel::onShowHandler() {
-  if (std::exchange(isNew_, false) && !kinds_.empty()) {
+  if (startsAnew_ && !kinds_.empty()) {
     auto waits = [](const Kind& kind) { return proxy<MailProxy>().countWaiting(kind.type, kind.mailType) > 0; };
     auto first = std::ranges::find_if(kinds_, waits);
     int last = std::max(0, tabs_.selected());  // the kind that he read last
     tabs_.select(first == kinds_.end() ? last : int(first - kinds_.begin()));
   }
+  startsAnew_ = false;
   refresh();
 }
 

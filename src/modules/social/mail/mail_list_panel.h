@@ -11,7 +11,7 @@
 class MailListPanel : public BasicPanel {
  public:
   enum class Of { REPORTS, LETTERS, COLLECTION };
-  void startAnew() { isNew_ = true; }  // begins with a kind of which something waits, if any does
+  void startAnew() { startsAnew_ = true; }  // shown next, begins with a kind of which something waits, if any does
 
  protected:
   MailListPanel(const PanelPlace& place, Of of);
@@ -46,7 +46,7 @@ class MailListPanel : public BasicPanel {
   void onTakeAll();
 
   std::vector<Kind> kinds_;
-  bool isNew_ = true;
+  bool startsAnew_ = true;
   TabStrip& tabs_ = TabStrip::on(find("kinds"));
   ListView& list_ = find("list");
 };

@@ -22,7 +22,7 @@ void MailModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<MailPanel>().chooseTab();
   const MailOpen* goal = extraMsg.get(Modules::MailModule);
   isVisit_ = goal != nullptr;
-  if (goal) goTo(*goal, true);
+  if (goal) goTo(*goal, Receivers::FIXED);
 }
 
 void MailModule::onHideModule() { proxy<MailProxy>().askNewMail(); }
@@ -34,14 +34,15 @@ void MailModule::onOpenedAgain(const ExtraMsg& extraMsg) {
     for (BasicPanel* letter : letters()) letter->hide();
   }
   if (goal) {
-    goTo(*goal, false);
+    goTo(*goal, Receivers::FREE);
   } else {
     showAskedPanel(extraMsg);
   }
 }
 
-void MailModule::goTo(const MailOpen& goal, bool isFixed) {
+void MailModule::goTo(const MailOpen& goal, Receivers receivers) {
   if (goal.writeTo) {
+    const bool isFixed = receivers == Receivers::FIXED;
     show<MailWritePanel>(*goal.writeTo, isFixed, goal.toLegion);
   } else if (goal.report && goal.report->infos) {
     show<MailReportInfoPanel>(*goal.report, goal.sharedIn);

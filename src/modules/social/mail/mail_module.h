@@ -19,7 +19,8 @@ class MailModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
-  void goTo(const MailOpen& goal, bool isFixed);  // isFixed: he can't change whom he writes to
+  enum class Receivers { FIXED, FREE };  // whether he can change whom he writes to
+  void goTo(const MailOpen& goal, Receivers receivers);
   void ask(Id id);
   void onMail(const MailDetailInfo& mail);
   void onNewMail(int count);
@@ -28,7 +29,7 @@ class MailModule : public BasicModule {
 
   Id asked_;               // the mail that the player waits for
   bool isSealed_ = false;  // the mail was never read
-  bool isVisit_ = false;
+  bool isVisit_ = false;   // opened for one thing alone
 };
 
 class MailPanel : public BasicPanel {

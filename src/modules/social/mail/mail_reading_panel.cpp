@@ -17,6 +17,8 @@
 #include "platform/scene/pictures.h"
 #include "platform/scene/touch_area.h"
 
+static constexpr float kGap = 10;  // between the parts of a letter
+
 MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) {
   onTap(find("down/deleteBtn"), &MailReadingPanel::onDelete);
   onTap(collectBtn_, &MailReadingPanel::onCollect);
@@ -99,23 +101,29 @@ void MailDetailPanel::setSubject(const MailDetailInfo& letter, bool isSealed) {
   if (isSealed) Effects::play("mail-seal", find("paper/seal"), {.once = true});
 }
 
-// The gifts take up to half of the sheet; the text gets the room that they and the warning leave.
-void MailDetailPanel::showText() {
-  constexpr float head = 124, edge = 20, gap = 10;
+// The gifts take up to half of the sheet.
+float MailDetailPanel::placeGifts() {
+  constexpr float caption = 38, edge = 20;
   Panel& paper = find("paper");
   Panel& giftPlace = find("paper/gifts");
-  std::string warns = warning();
-  setText("paper/careTipTxt", warns);
   giftPlace.setVisible(!mail().reward.empty());
-  constexpr float caption = 38;
   float rowsOfGifts = float((mail().reward.size() + 1) / 2) * (gifts_.model()->height() + gifts_.margin());
   giftPlace.setSize(giftPlace.width(), std::min(rowsOfGifts + caption, paper.height() / 2));
   gifts_.setSize(gifts_.width(), giftPlace.height() - caption);
   find("paper/gifts/giftsTxt")->setY(giftPlace.height() - caption / 2);
-  float foot = giftPlace.isVisible() ? giftPlace.y() + giftPlace.height() + gap : edge;
+  return giftPlace.isVisible() ? giftPlace.y() + giftPlace.height() + kGap : edge;
+}
+
+// The text gets the room that the gifts and the warning leave.
+void MailDetailPanel::showText() {
+  constexpr float head = 124;
+  Panel& paper = find("paper");
+  const std::string warns = warning();
+  setText("paper/careTipTxt", warns);
+  float foot = placeGifts();
   Node& tip = find("paper/careTipTxt");
   tip.setY(foot + tip.height() / 2);
-  if (!warns.empty()) foot += tip.height() + gap;
+  if (!warns.empty()) foot += tip.height() + kGap;
 
   ScrollView& view = find("paper/textView");
   view.setSize(view.width(), paper.height() - head - foot);
@@ -134,6 +142,7 @@ std::string MailDetailPanel::warning() const {
   auto says = [&letter](std::string_view word) {
     return !word.empty() && (letter.context + "\n" + letter.title).find(word) != std::string::npos;
   };
+  // 充值
   if (letter.type == MailShortInfo::SYSTEM) return says(TextWords::get(1500)) ? "如对充值有疑问，请联系客服" : "";
   if (letter.type == MailShortInfo::SENT) return "";
   const auto& words = ConfigDataManager::table(ConfigData::EmailSensitiveConfig);

@@ -36,6 +36,7 @@ class MailDetailPanel : public MailReadingPanel {
     Node& root;
   };
   void onMailInfo() override;
+  float placeGifts();  // returns how high they reach
   void showText();
   std::string warning() const;
   void drawGift(Gift& cell, const RewardItem& gift);

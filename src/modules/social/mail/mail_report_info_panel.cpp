@@ -110,7 +110,7 @@ void MailReportInfoPanel::attack(const WorldTileInfo& place) {
                   .isPlayerRes = place.isPlayerRes,
                   .legionName = place.legionName};
   if (isCity && (!place.buildingInfo || place.buildingInfo->name != head.aim)) return say(Words::cityMoved);
-  constexpr int isProtected = -5;
+  constexpr int isProtected = -5;  // what the server would answer to the march
   if (isCity && place.buildingInfo->protect > 0) return NetChannel::errorCodeHandler(80001, isProtected);
   if (place.resProtect == 1) return say(291000);  // 该资源点处于保护之中
   if (isCity) return MapAttack::onCity(target, handler(&module(), &BasicModule::hideSelf));

@@ -43,12 +43,16 @@ RichLine MailText::title(const MailShortInfo& report) {
 }
 
 MailText::Outcome MailText::outcome(const MailShortInfo& report) {
-  bool isWon = report.typeState == 0;
-  if (report.mailType == MailReportInfos::DEFENCE) return {isWon ? 1213 : 1214, isWon, true};  // 防守成功 / 防守失败
-  if (report.mailType == MailReportInfos::SPY) return {1234};                                  // 侦察成功
-  if (report.typeState == MailShortInfo::GATHERED) return {1249};                              // 采集结束
-  if (report.typeState > 1) return {};
-  return {isWon ? 1215 : 1216, isWon, true};  // 进攻胜利 / 进攻失败
+  constexpr int won = 0, lost = 1;
+  const bool isWon = report.typeState == won;
+  auto fight = [isWon](int good, int bad) {
+    return Outcome{.text = isWon ? good : bad, .isGood = isWon, .hasStamp = true};
+  };
+  if (report.mailType == MailReportInfos::DEFENCE) return fight(1213, 1214);  // 防守成功 / 防守失败
+  if (report.mailType == MailReportInfos::SPY) return {1234};                 // 侦察成功
+  if (report.typeState == MailShortInfo::GATHERED) return {1249};             // 采集结束
+  if (report.typeState > lost) return {};
+  return fight(1215, 1216);  // 进攻胜利 / 进攻失败
 }
 
 RichLine MailText::title(const MailReportInfos& report) {

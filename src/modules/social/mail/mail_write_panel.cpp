@@ -36,7 +36,8 @@ void MailWritePanel::setSubject(const std::vector<std::string>& to, bool isFixed
   Node& legionTxt = find("paper/legionTxt");
   // A letter to the legion stays the same when its members change, and goes to those who are in it now.
   bool isSame = to.empty() || joined(to) == nameBox_.text() || (toLegion && legionTxt.isVisible());
-  bool goesOn = std::exchange(isWriting_, true) && isSame;
+  const bool goesOn = isWriting_ && isSame;
+  isWriting_ = true;
   if (!goesOn) {
     titleBox_.setText("");
     textBox_.setText("");

@@ -24,30 +24,35 @@ namespace {
 constexpr auto kStandInCity = "images/common/building54.png";
 
 Color bySign(int64_t number) {
-  return number < 0 ? ColorUtils::wordRedColor : number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordYellowColor;
+  if (number < 0) return ColorUtils::wordRedColor;
+  return number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordYellowColor;
 }
 
-void write(Text& place, int64_t number, bool isChange) {
-  place.setText((isChange && number > 0 ? "+" : "") + StringUtils::formatNumberByK(double(number)));
-  place.setColor(isChange ? bySign(number) : place.ownColor());
+void writeStock(Text& place, int64_t number) {
+  place.setText(StringUtils::formatNumberByK(double(number)));
+  place.setColor(place.ownColor());
 }
 
-// Fills the style "mailAmounts". What a fight has changed is shown with a sign, and the honour with it.
-void showAmounts(Node& place, int caption, const std::vector<int64_t>& amounts, bool isChange, int honour) {
+void writeChange(Text& place, int64_t number) {
+  place.setText((number > 0 ? "+" : "") + StringUtils::formatNumberByK(double(number)));
+  place.setColor(bySign(number));
+}
+
+// Fills the style "mailAmounts": with what a spy has seen, or with what a fight has changed.
+void showAmounts(Node& place, const std::vector<int64_t>& amounts, void (*write)(Text&, int64_t), int honour = 0) {
   constexpr size_t kinds = 5;
   Text& title = place.find("captionTxt");
-  Text& total = place.find("totalTxt");
-  title.setText(TextWords::get(caption));
+  title.setText(TextWords::get(write == writeStock ? 1258 : 1257));  // 拥有资源 / 资源变化
   int64_t sum = 0;
   for (size_t i = 0; i < kinds; ++i) {
     int64_t amount = i < amounts.size() ? amounts[i] : 0;
     sum += amount;
-    write(place.find("item" + std::to_string(i + 1) + "/count"), amount, isChange);
+    write(place.find("item" + std::to_string(i + 1) + "/count"), amount);
   }
-  write(total, sum, isChange);
+  write(place.find("totalTxt"), sum);
   place.find("honnerTxt")->setVisible(honour != 0);
   place.find("honnerNumTxt")->setVisible(honour != 0);
-  write(place.find("honnerNumTxt"), honour, true);
+  writeChange(place.find("honnerNumTxt"), honour);
 }
 
 void showStamp(Sprite& stamp, bool isWon) {
@@ -62,8 +67,10 @@ void showStamp(Sprite& stamp, bool isWon) {
 
 float roomBeside(const ListView& list, const Node& part) {
   float room = list.height();
-  for (int i = 0; i < list.count(); ++i)
-    if (const Node& row = *list.item(i); &row != &part && row.isVisible()) room -= row.height() + list.margin();
+  for (int i = 0; i < list.count(); ++i) {
+    const Node& row = *list.item(i);
+    if (&row != &part && row.isVisible()) room -= row.height() + list.margin();
+  }
   return room;
 }
 
@@ -90,9 +97,11 @@ std::optional<WorldTile> ReportView::place() const {
   const auto& town = report.townBattleReport;  // a report on a town has no head
   WorldTile at = town ? WorldTile{town->x, town->y} : WorldTile{report.InfoPanel.posX, report.InfoPanel.posY};
   bool isPoint = report.resourcePanel && report.resourcePanel->cityIcon < ReportCities::firstCity;
-  bool isTold =
-      !sharedIn || (*sharedIn != ChatChannel::WORLD && (report.mailType == MailReportInfos::DEFENCE || !isPoint));
-  return isTold && (at.x >= 0 || at.y >= 0) ? std::optional(at) : std::nullopt;
+  bool isDefence = report.mailType == MailReportInfos::DEFENCE;
+  // The world is told no place at all; the legion no resource point, unless the player has defended it.
+  bool isTold = !sharedIn || (*sharedIn != ChatChannel::WORLD && (isDefence || !isPoint));
+  if (!isTold || (at.x < 0 && at.y < 0)) return {};
+  return at;
 }
 
 // ---- a fight
@@ -102,7 +111,7 @@ void FightReportPage::show(const ReportView& report) {
   showHead(report);
   find("amounts")->setVisible(infos.resourcePanel.has_value());
   if (infos.resourcePanel)
-    showAmounts(find("amounts"), 1257, infos.resourcePanel->info.posCount, true, infos.InfoPanel.honner);
+    showAmounts(find("amounts"), infos.resourcePanel->info.posCount, writeChange, infos.InfoPanel.honner);
   find("cities")->setVisible(infos.cityPanel.has_value());
   if (infos.cityPanel) showCities(report);
   find("teams")->setVisible(infos.lostSerPanel.has_value());
@@ -125,28 +134,28 @@ void FightReportPage::showHead(const ReportView& report) {
 void FightReportPage::showCities(const ReportView& report) {
   const MailReportInfos& infos = report.infos();
   const ReportCities& cities = *infos.cityPanel;
-  bool isAttack = infos.mailType == MailReportInfos::ATTACK;
-  const ReportTeams teams = infos.lostSerPanel.value_or(ReportTeams{.firstHand = -1});
+  constexpr int nobody = -1, attacker = 0, defender = 1;
+  const bool isAttack = infos.mailType == MailReportInfos::ATTACK;  // the player is the attacker, on the left
+  const ReportTeams teams = infos.lostSerPanel.value_or(ReportTeams{.firstHand = nobody});
   auto leader = [&](const ReportSide& side, bool isOwn, int hand) {
     return ReportLeader{isOwn ? cities.myName : cities.oName, side.ftTeam, side.teamCapacity, teams.firstHand == hand};
   };
-  ReportTeam::showFacts(find("cities/left/facts"), leader(teams.attackItem, isAttack, 0));
-  ReportTeam::showFacts(find("cities/right/facts"), leader(teams.defentItem, !isAttack, 1));
+  ReportTeam::showFacts(find("cities/left/facts"), leader(teams.attackItem, isAttack, attacker));
+  ReportTeam::showFacts(find("cities/right/facts"), leader(teams.defentItem, !isAttack, defender));
 
   bool isCity = cities.defentIcon >= ReportCities::firstCity;
   showCity("left", {ImagePaths::getWorldBuildingUrl(cities.attackIcon), cities.attackCurrBoom, cities.attackAddBoom,
-                    cities.attackTotalBoom, tileOf(report, true)});
+                    cities.attackTotalBoom, tileOf(report, isAttack)});
   showCity("right", {pictureOf(infos, cities.defentIcon), isCity ? cities.defentCurrBoom : std::nullopt,
-                     cities.defentAddBoom, cities.defentTotalBoom, tileOf(report, false)});
+                     cities.defentAddBoom, cities.defentTotalBoom, tileOf(report, !isAttack)});
 }
 
 // The player's own side leads to his city or point, the other one to where the fight was. In a shared report only that
 // one leads anywhere.
-std::optional<WorldTile> FightReportPage::tileOf(const ReportView& report, bool ofAttacker) const {
+std::optional<WorldTile> FightReportPage::tileOf(const ReportView& report, bool isOwn) const {
   const MailReportInfos& infos = report.infos();
   const ReportCities& cities = *infos.cityPanel;
   bool isAttack = infos.mailType == MailReportInfos::ATTACK;
-  bool isOwn = ofAttacker == isAttack;
   if (!isOwn) return report.place();
   if (report.sharedIn) return {};
   if (!isAttack && cities.defentIcon < ReportCities::firstCity) return WorldTile{cities.defenPox, cities.defenPoy};
@@ -162,13 +171,12 @@ void FightReportPage::showCity(std::string_view side, const City& city) {
   button.setTouchEnabled(city.tile.has_value());
   if (city.tile) onSafeTap(button, &FightReportPage::onCity, *city.tile);
 
-  int before = city.before.value_or(0);
-  int change = std::max(city.change, -city.most);
-  if (change > 0) change = std::min(change, std::max(0, city.most - before));
-  int now = std::clamp(before + change, 0, std::max(0, city.most));
-  bool isTold = city.before.has_value() && city.most > 0;
+  const bool isTold = city.before.has_value() && city.most > 0;
   for (const char* part : {"boomCaption", "changeTxt", "boom"}) place.find(part)->setVisible(isTold);
   if (!isTold) return;
+  const int room = std::max(0, city.most - *city.before);
+  const int change = std::clamp(city.change, -city.most, room);
+  const int now = std::clamp(*city.before + change, 0, city.most);
   Text& changed = place.find("changeTxt");
   Text& figures = place.find("boom/num");
   changed.setText((change >= 0 ? "+" : "") + std::to_string(change));
@@ -190,40 +198,47 @@ void FightReportPage::showRewards(const MailReportInfos& infos) {
   bool ofRebels = infos.isPerson == MailReportInfos::REBELS;
   find("rewards")->setVisible(!infos.reward.empty() || ofRebels);
   // Only a few victories over rebels are paid. After them the player can still fight, to help others.
-  int nothing = infos.InfoPanel.result == ReportHead::WON ? 1265 : 1264;
+  int nothing = infos.InfoPanel.result == ReportHead::WON ? 1265   // 叛军已击溃，这次没有奖励
+                                                          : 1264;  // 未能击溃叛军，没有获得奖励
   setText("rewards/labRebelsTip", infos.reward.empty() ? TextWords::get(nothing) : "");
   ComponentUtils::renderRewards(find("rewards"), infos.reward);
 }
 
 // ---- who met nobody, or only looked
 
-void ScoutReportPage::show(const ReportView& report) {
+void ScoutReportPage::showHead(const ReportView& report) {
   const MailReportInfos& infos = report.infos();
   const ReportHead& head = infos.InfoPanel;
-  bool isSpy = infos.mailType == MailReportInfos::SPY;
   RichLine goal = MailText::goal(infos);
   if (report.place()) goal.push_back({" " + MailText::position(report.place())});
   RichLabel::on(find("head/titleTxt")).setString({goal});
   setText("head/timeTxt", TimeUtils::setTimestampToString6(head.time));
+  std::string legion;
+  RichLine troops;
+  if (infos.mailType == MailReportInfos::SPY) {
+    const std::string none = TextWords::get(Words::none);
+    legion = TextWords::get(1253) + (head.legionName.empty() ? none : head.legionName);  // 所属同盟：
+    troops.push_back({TextWords::get(1254)});                                            // 驻守部队：
+    troops.push_back(head.posSoldier.empty() ? RichText(none) : RichText(head.posSoldier, ColorUtils::wordRedColor));
+  }
+  setText("head/legionTxt", legion);
+  RichLabel::on(find("head/troopsTxt")).setString({troops});
+}
+
+void ScoutReportPage::show(const ReportView& report) {
+  const MailReportInfos& infos = report.infos();
+  showHead(report);
   std::string place = pictureOf(infos, infos.resourcePanel ? infos.resourcePanel->cityIcon : 0);
   for (const char* picture : {"head/placeImg", "scene/placeImg"})
     TextureManager::updateImageView(find(picture), place, kStandInCity);
-  bool isGuarded = !head.posSoldier.empty();
-  // 所属同盟：
-  setText(
-      "head/legionTxt",
-      isSpy ? TextWords::get(1253) + (head.legionName.empty() ? TextWords::get(Words::none) : head.legionName) : "");
-  RichText troops =
-      isGuarded ? RichText(head.posSoldier, ColorUtils::wordRedColor) : RichText(TextWords::get(Words::none));
-  // 驻守部队：
-  RichLabel::on(find("head/troopsTxt")).setString({isSpy ? RichLine{{TextWords::get(1254)}, troops} : RichLine{}});
 
+  bool isSpy = infos.mailType == MailReportInfos::SPY;
   bool isPoint = isSpy && infos.resourcePanel && infos.resourcePanel->type == ReportResources::POINT;
   find("gather")->setVisible(isPoint);
   if (isPoint) showGathering(infos);
   find("amounts")->setVisible(infos.resourcePanel && !isPoint);
   if (infos.resourcePanel && !isPoint)
-    showAmounts(find("amounts"), isSpy ? 1258 : 1257, infos.resourcePanel->info.posCount, !isSpy, 0);
+    showAmounts(find("amounts"), infos.resourcePanel->info.posCount, isSpy ? writeStock : writeChange);
   find("target")->setVisible(isSpy);
   if (isSpy) showTarget(report);
   find("troops")->setVisible(isSpy && infos.watchSerPanel);

@@ -29,7 +29,7 @@ class FightReportPage : public BasicComponent {
   void showHead(const ReportView& report);
   void showCities(const ReportView& report);
   void showCity(std::string_view side, const City& city);
-  std::optional<WorldTile> tileOf(const ReportView& report, bool ofAttacker) const;
+  std::optional<WorldTile> tileOf(const ReportView& report, bool isOwn) const;
   void showTeams(const ReportTeams& teams);
   void showRewards(const MailReportInfos& infos);
   void onCity(WorldTile tile);
@@ -43,6 +43,7 @@ class ScoutReportPage : public BasicComponent {
   void show(const ReportView& report);
 
  private:
+  void showHead(const ReportView& report);
   void showGathering(const MailReportInfos& infos);
   void showTarget(const ReportView& report);
   void showTroops(const SpiedTroops& troops);
