@@ -23,7 +23,7 @@ void LegionApplyModule::onHideModule() { proxy<LordCityVoteProxy>().clearChildLe
 // There is nothing left to do here, whatever the player has tapped on this screen since he asked to join.
 void LegionApplyModule::onJoined() {
   bool isHere = !GameUi::current().hasPlayerChangedScreen();
-  Answering joined({});
+  Answering always({});
   hideSelf();
   if (isHere) GameUi::current().openModule(Modules::LegionSceneModule);
 }
@@ -36,10 +36,10 @@ LegionApplyPanel::LegionApplyPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void LegionApplyPanel::updateTabs() {
-  bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
+  bool isViceChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
   for (int i = 0; i < tabs_.strip().count(); ++i)
-    tabs_.strip().setVisible(i, !isChoice || i == tabs_.indexOf(LegionListPanel::NAME));
-  if (isChoice) {
+    tabs_.strip().setVisible(i, !isViceChoice || i == tabs_.indexOf(LegionListPanel::NAME));
+  if (isViceChoice) {
     tabs_.setDefault<LegionListPanel>();
   } else {
     tabs_.setDefault<LegionRecommendPanel>();

@@ -16,16 +16,16 @@ void LegionChoicePanel::showLegions(const std::optional<std::vector<LegionShortI
 
 void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
   row.root.attached<LegionRow>().show(info);
-  const auto& choice = proxy<LordCityVoteProxy>().isSetChildLegion();
-  row.applied.setText(!choice && info.applyState == 1 ? TextWords::get(3132) : "");  // 已申请
-  int title = info.applyState == 1 ? 3125 : 3124;
+  const auto& viceChoice = proxy<LordCityVoteProxy>().isSetChildLegion();
+  row.applied.setText(!viceChoice && info.applyState == 1 ? TextWords::get(3132) : "");  // 已申请
+  int title = info.applyState == 1 ? 3125 : 3124;                                        // 取消申请 / 申请加入
   bool isVice = false;
-  if (choice) {
-    const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(choice->cityId);
+  if (viceChoice) {
+    const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(viceChoice->cityId);
     isVice = host && host->viceLegion == info.name;
-    title = isVice ? 370070 : 370069;
+    title = isVice ? 370070 : 370069;  // 当前副盟 / 选为副盟
   }
-  row.look.setVisible(!choice || choice->hostLegion != info.name);
+  row.look.setVisible(!viceChoice || viceChoice->hostLegion != info.name);
   row.look.setText(TextWords::get(title));
   NodeUtils::setEnable(row.look, !isVice);
   onSafeTap(row.look, &LegionChoicePanel::onLegion, info);
@@ -66,10 +66,10 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
 }
 
 void LegionListPanel::onShowHandler() {
-  bool isChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
-  openBox_.setVisible(!isChoice);
-  find("search/openTxt")->setVisible(!isChoice);
-  find("search/viceTxt")->setVisible(isChoice);
+  bool isViceChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
+  openBox_.setVisible(!isViceChoice);
+  find("search/openTxt")->setVisible(!isViceChoice);
+  find("search/viceTxt")->setVisible(isViceChoice);
   draw();
   const auto& known = proxy<LegionProxy>().getLegionApplyList();
   if (!known || known->empty()) proxy<LegionProxy>().askLegions();
@@ -149,16 +149,19 @@ void LegionCreatePanel::showPrices() {
   offerOn(find("createBtn"), this, &LegionCreatePanel::founding);
 }
 
+// The text that says what the player hasn't filled in yet; 0: nothing.
+int LegionCreatePanel::whatIsMissing() const {
+  if (nameBox_.text().empty()) return 3140;  // 请输入同盟名字
+  if (joinWay_.getCurSelectIndex() == 0) return Words::chooseJoining;
+  if (payWay_.getCurSelectIndex() == 0) return 3144;  // 请选择创建方式
+  return 0;
+}
+
 std::optional<Offer> LegionCreatePanel::founding() {
   const auto& role = proxy<RoleProxy>();
   if (role.hasLegion()) return {};  // another legion has welcomed the player
   const int way = payWay_.getCurSelectIndex();
-  Offer founding{.of = {way},
-                 .onYes = handler(this, &LegionCreatePanel::found),
-                 .whyNot = nameBox_.text().empty()             ? 3140  // 请输入同盟名字
-                           : joinWay_.getCurSelectIndex() == 0 ? Words::chooseJoining
-                           : way == 0                          ? 3144  // 请选择创建方式
-                                                               : 0};
+  Offer founding{.of = {way}, .onYes = handler(this, &LegionCreatePanel::foundLegion), .whyNot = whatIsMissing()};
   if (faultOf(nameBox_.text(), kNameLength) != NameFault::NONE) return founding;  // a bad name is told before any price
   if (way == int(LegionProxy::Price::GOLD)) {
     founding.gold = LegionProxy::goldToFound;
@@ -172,7 +175,7 @@ std::optional<Offer> LegionCreatePanel::founding() {
   return founding;
 }
 
-void LegionCreatePanel::found() {
+void LegionCreatePanel::foundLegion() {
   if (mayBeNamedOrSay(nameBox_.text(), kNameLength)) {
     proxy<LegionProxy>().foundLegion(nameBox_.text(), joinWay_.getCurSelectIndex(),
                                      LegionProxy::Price(payWay_.getCurSelectIndex()));

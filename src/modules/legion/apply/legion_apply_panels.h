@@ -62,8 +62,9 @@ class LegionCreatePanel : public BasicPanel {
   void onShowHandler() override { showPrices(); }
   void onHideHandler() override;
   void showPrices();
+  int whatIsMissing() const;
   std::optional<Offer> founding();
-  void found();
+  void foundLegion();
 
   EditBox& nameBox_ = find("nameBox");
   CheckBox& free_ = find("join/box1");

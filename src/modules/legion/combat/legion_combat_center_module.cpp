@@ -26,7 +26,8 @@ LegionCombatCenterPanel::LegionCombatCenterPanel(const PanelPlace& place) : Basi
 
 void LegionCombatCenterPanel::updateTabs() {
   tabs_.setBadge<LegionCapterPanel>(proxy<DungeonXProxy>().canGetAllCurBoxCount());
-  tabs_.strip().setVisible(1, !proxy<BattleActivityProxy>().getLegionFightActivity().empty());
+  const int activities = tabs_.indexOf(LegionActivityPanel::NAME);
+  tabs_.strip().setVisible(activities, !proxy<BattleActivityProxy>().getLegionFightActivity().empty());
 }
 
 LegionCapterPanel::LegionCapterPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -58,8 +59,9 @@ void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapt
   row.name.setText(nameOf(id));
   row.counts.setVisible(isOpen);
   row.lock.setVisible(!isOpen);
-  // 加入同盟后开启 / 攻克{}后开启
-  row.tip.setText(isOpen ? "" : id == 1 ? TextWords::get(3606) : TextWords::get(3603, nameOf(id - 1)));
+  const std::string whyClosed = id == 1 ? TextWords::get(3606)                   // 加入同盟后开启
+                                        : TextWords::get(3603, nameOf(id - 1));  // 攻克{}后开启
+  row.tip.setText(isOpen ? "" : whyClosed);
   row.left.setText(fmt::format("{}/{}", chapter.curCapterCount, chapter.maxCapterCount));
   row.boxes.setText(fmt::format("{}/{}", chapter.curBoxCount, chapter.maxBoxCount));
   row.light.setVisible(chapter.curBoxCount > 0);

@@ -65,9 +65,10 @@ std::optional<Offer> DonationPanel::gift(int kind) {
     gift.needsGoldFirst = true;
   } else {
     // Each costs many times the last one, so it is another thing: else a player who taps on would give all he has.
+    constexpr int withoutQuestion = 2;
     gift.of = {int(to_), kind, now.need};
     gift.costs = {{GamePowerConfig::Resource, kind, now.need}};
-    if (now.number > 2) {
+    if (now.number > withoutQuestion) {
       // 是否捐献{}{}？
       gift.content =
           TextWords::get(3220, StringUtils::formatNumberByK3(double(now.need)), ItemLook::of(gift.costs[0]).name);
@@ -75,7 +76,7 @@ std::optional<Offer> DonationPanel::gift(int kind) {
     gift.whyNot = now.held() < now.need ? Words::resourcesShort : 0;
   }
   if (!now.canBeGiven) gift.whyNot = 3158;  // 今日该项捐献次数已用完
-  if (!takesMore()) gift.whyNot = 3210;  // 科技等级不能超过科技院等级
+  if (!takesMore()) gift.whyNot = 3210;     // 科技等级不能超过科技院等级
   return gift;
 }
 
@@ -109,11 +110,11 @@ void HallDonationPanel::refresh() {
   setText("board/nameTxt", hall ? hall->armyName : proxy<RoleProxy>().getLegionName());
   build_.show(hall);
   offerOn(build_.raise, this, &HallDonationPanel::nextLevel);
-  auto level = hall ? std::optional(hall->armyLv) : std::nullopt;
-  if (auto before = std::exchange(level_, level); before && level > before) {
+  if (hall && level_ && hall->armyLv > *level_) {
     Node& image = find("board/image");
     Effects::play("rpg-upgrade", image, {.once = true}).setPosition(image.width() / 2, image.height() / 2);
   }
+  level_ = hall ? std::optional(hall->armyLv) : std::nullopt;
   listDonations(DonationTo::HALL);
 }
 

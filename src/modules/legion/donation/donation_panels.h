@@ -32,7 +32,7 @@ struct DonationRow {
   Text& score = root.find("scoreTxt");
   Text& contribute = root.find("contributeTxt");
   Node& give = root.find("giveBtn");
-  void show(const Donation& next, int gained);
+  void show(const Donation& next, int gained);  // by the hall or the science
 };
 
 // Donations of both kinds are refused and paid alike.
@@ -40,7 +40,7 @@ class DonationPanel : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
   void listDonations(DonationTo to);
-  virtual bool takesMore() const { return true; }
+  virtual bool takesMore() const { return true; }  // false: there is no room for further donations
   virtual void give(int kind) = 0;
 
  private:
@@ -80,6 +80,7 @@ class LegionScienceTechModule : public BasicModule {
   LegionScienceTechModule();
 
  private:
+  // The popup in which sciences are given for announces those donations itself.
   void onHideModule() override { proxy<LegionDonationProxy>().announce(DonationTo::HALL); }
 };
 

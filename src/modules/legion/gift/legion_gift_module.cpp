@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr size_t kTakes = 0;  // the activity's button that takes the gift
+
 const ActivityInfo* gift() { return proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION); }
 
 }  // namespace
@@ -25,16 +27,15 @@ LegionGiftPanel::LegionGiftPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void LegionGiftPanel::refresh() {
-  using Button = ActivityInfo::Button;
   const ActivityInfo* activity = gift();
   if (!activity || activity->buttons.empty() || activity->effectInfos.empty()) return module().hideSelf();
-  int state = activity->buttons[0].type;
-  bool isAhead = state == Button::GO;
+  int state = activity->buttons[kTakes].type;
+  bool isAhead = state == ActivityInfo::Button::GO;
   find("foundBtn")->setVisible(isAhead);
   find("joinBtn")->setVisible(isAhead);
-  ::Button& take = find("takeBtn");
+  Button& take = find("takeBtn");
   take.setVisible(!isAhead);
-  showClaim(take, state == Button::REWARD ? Claim::READY : Claim::TAKEN);
+  showClaim(take, state == ActivityInfo::Button::REWARD ? Claim::READY : Claim::TAKEN);
   ComponentUtils::renderRewards(getPanelRoot(), activity->effectInfos[0].rewards);
 }
 
@@ -46,6 +47,6 @@ void LegionGiftPanel::enter(const std::string& panel) {
 }
 
 void LegionGiftPanel::onTake() {
-  if (const ActivityInfo* activity = gift(); activity && proxy<ActivityProxy>().claimButton(*activity, 0))
-    module().hideSelf();
+  const ActivityInfo* activity = gift();
+  if (activity && proxy<ActivityProxy>().claimButton(*activity, kTakes)) module().hideSelf();
 }

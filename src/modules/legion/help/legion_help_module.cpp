@@ -7,6 +7,7 @@
 #include "framework/color_utils.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
+#include "game/words.h"
 
 LegionHelpModule::LegionHelpModule() {
   showActionType = ModuleShowType::LEFT;
@@ -17,8 +18,8 @@ LegionHelpPanel::LegionHelpPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("juntuanbangzhu");
   onSafeTap(find("allBtn"), &LegionHelpPanel::onHelpAll);
   listen(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE, &LegionHelpPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO,
-         &LegionHelpPanel::refresh);  // the legion's level says how much each call takes
+  // The legion's level says how much help each call takes.
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &LegionHelpPanel::refresh);
 }
 
 void LegionHelpPanel::refresh() { rows(find("list"), proxy<LegionHelpProxy>().getCalls(), &LegionHelpPanel::drawCall); }
@@ -38,8 +39,7 @@ void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
 }
 
 void LegionHelpPanel::onHelpAll() {
-  constexpr int onItsWay = 280010;
   auto& help = proxy<LegionHelpProxy>();
-  if (!help.getCalls()) return say(onItsWay);
+  if (!help.getCalls()) return say(Words::underWay);
   if (!help.helpOthersBuildings()) GameUi::current().showSysMessage("还没收到任何请求帮助信息！");
 }

@@ -24,8 +24,9 @@ RichLabelLines armyNews(const LegionNewsInfo& news) {
   RichLine first{name(news.info1.name), word(3504), name(news.info2.name)};
   if (!news.info2.legionName.empty())
     first.push_back({"(" + news.info2.legionName + ")", kFontSize, ColorUtils::commonColor::Red});
-  const RichText attack{TextWords::get(732) + "，", kFontSize};  // the first line ends with whose it was
-  if (news.result == 1) return {first, {attack, word(3505)}};
+  const RichText attack{TextWords::get(732) + "，", kFontSize};  // 攻击: the first line's sentence goes on
+  if (news.result == 1) return {first, {attack, word(3505)}};    // 大获全胜
+  // 不敌对方，损失 … 资源
   return {first, {attack, word(3506), thing(StringUtils::formatNumberByK3(double(news.loseNum))), word(500)}};
 }
 
@@ -33,24 +34,24 @@ RichLine peopleNews(const LegionNewsInfo& news) {
   RichText one = name(news.info1.name);
   RichText other = name(news.info2.name);
   switch (news.smalltype) {
-    case 1:
+    case 1:  // … 攻打了 …
       return {one, word(3507),
               thing(std::string(ConfigDataManager::find(ConfigData::LegionEventConfig, news.dungoeId).text("name")))};
-    case 2:
+    case 2:  // 同盟将 … 分给 … 以示嘉奖
       return {word(3508), thing(news.itemNameAndNum), word(3509), one, word(3510)};
-    case 3:
+    case 3:  // … 加入了同盟
       return {one, word(3511)};
-    case 4:
+    case 4:  // … 离开了同盟
       return {one, word(3512)};
-    case 5:
+    case 5:  // … 被 … 请出了同盟
       return {one, word(3513), other, word(3514)};
-    case 6:
+    case 6:  // … 将盟主之位让给了 …，众望所归
       return {other, word(3515), one, word(3516)};
-    case 7:
+    case 7:  // … 被任命为 …
       return {one, word(3517), thing(news.job)};
-    case 8:
+    case 8:  // in the server's words
       return {{news.buildup, kFontSize}};
-    case 9:
+    case 9:  // … 把 … 分给 …
       return {other, word(3518), thing(news.itemNameAndNum), word(3509), one};
     default:
       return {};
@@ -60,19 +61,28 @@ RichLine peopleNews(const LegionNewsInfo& news) {
 RichLine honours(const LegionNewsInfo& news) {
   enum { MELEE = 1, TOWNS };
   RichText won = thing(news.itemNameAndNum);
+  // 同盟在混战中名列第 … 名，赢得 …，已收入战利品
   if (news.honorType == MELEE)
     return {word(3519), thing(std::to_string(news.meleeBattleRank)), word(3520), won, word(3521)};
+  // 同盟占领了 … 座城镇，赢得 …，已收入战利品
   if (news.honorType == TOWNS)
     return {word(3522), thing(std::to_string(news.occupyTownNum)), word(3523), won, word(3521)};
   return {};
 }
 
+RichLabelLines textOf(LegionNewsInfo::Kind kind, const LegionNewsInfo& news) {
+  if (kind == LegionNewsInfo::ARMY) return armyNews(news);
+  return {kind == LegionNewsInfo::PEOPLE ? peopleNews(news) : honours(news)};
+}
+
 std::string_view pictureOf(LegionNewsInfo::Kind kind, const LegionNewsInfo& news) {
+  // By smalltype, from 1; the first stands for those that only a newer client knows.
   constexpr std::string_view ofPeople[] = {"scroll", "swords", "chest", "person", "boots",
                                            "door",   "crown",  "token", "hammer", "chest"};
   if (kind == LegionNewsInfo::ARMY) return news.result == 1 ? "swords" : "shield";
   if (kind == LegionNewsInfo::HONOUR) return "banner";
-  return news.smalltype > 0 && size_t(news.smalltype) < std::size(ofPeople) ? ofPeople[news.smalltype] : ofPeople[0];
+  const bool isKnown = news.smalltype > 0 && size_t(news.smalltype) < std::size(ofPeople);
+  return ofPeople[isKnown ? news.smalltype : 0];
 }
 
 }  // namespace
@@ -91,7 +101,8 @@ LegionAdvicePanel::LegionAdvicePanel(const PanelPlace& place) : BasicPanel(place
 
 // The legion goes on while the player reads.
 void LegionAdvicePanel::update() {
-  if (++age_ % LegionTaskProxy::refreshTime == 0) proxy<LegionTaskProxy>().askNews();
+  ++age_;
+  if (age_ % LegionTaskProxy::refreshTime == 0) proxy<LegionTaskProxy>().askNews();
 }
 
 LegionNewsPage::LegionNewsPage(const PanelPlace& place, LegionNewsInfo::Kind kind)
@@ -103,8 +114,6 @@ void LegionNewsPage::refresh() { rows(list_, proxy<LegionTaskProxy>().getNews(ki
 
 void LegionNewsPage::drawNews(Line& line, const LegionNewsInfo& news) {
   TextureManager::updateImageView(line.picture, fmt::format("images/ui/thing_{}.png", pictureOf(kind_, news)));
-  RichLabel::on(line.text).setString(kind_ == LegionNewsInfo::ARMY     ? armyNews(news)
-                                     : kind_ == LegionNewsInfo::PEOPLE ? RichLabelLines{peopleNews(news)}
-                                                                       : RichLabelLines{honours(news)});
+  RichLabel::on(line.text).setString(textOf(kind_, news));
   line.time.setText(TimeUtils::setTimestampToString(news.time));
 }

@@ -23,7 +23,7 @@ std::string nameOfJob(int job) {
 
 bool isPlayer(Id member) { return member == proxy<RoleProxy>().getPlayerId(); }
 
-// A leader can't leave his legion, only dismiss it.
+// A leader can't leave his legion, only dissolve it.
 std::string nameOfLeaving() {
   return TextWords::get(proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER ? 3130 : 3131);  // 解散同盟 / 退出同盟
 }
@@ -76,26 +76,27 @@ void LegionSceneMemberPanel::onApplications() { module().show<LegionSceneApprove
 void LegionSceneMemberPanel::onLeave() {
   const auto& legion = proxy<LegionProxy>();
   if (legion.getMineJob() != LegionProxy::LEADER) return Question::ask(this, &LegionSceneMemberPanel::leaving);
-  if (canBeDismissed()) return Question::ask(this, &LegionSceneMemberPanel::dismissal);
+  if (canBeDissolved()) return Question::ask(this, &LegionSceneMemberPanel::dissolution);
   GameUi::current().showMessageBox({.content = TextWords::get(3128)});  // 成员超过5人的同盟不能解散
 }
 
-bool LegionSceneMemberPanel::canBeDismissed() const {
+bool LegionSceneMemberPanel::canBeDissolved() const {
   return proxy<LegionProxy>().getMemberInfoList().size() <= LegionProxy::mostToDissolve;
 }
 
 std::optional<Offer> LegionSceneMemberPanel::leaving() const {
   int job = proxy<LegionProxy>().getMineJob();
   if (job == 0 || job == LegionProxy::LEADER) return {};
-  // 确定要退出同盟吗？
-  return Offer{.of = {3116}, .content = TextWords::get(3116), .onYes = handler([] { proxy<LegionProxy>().leave(); })};
+  constexpr int question = 3116;  // 确定要退出同盟吗？
+  auto leave = handler([] { proxy<LegionProxy>().leave(); });
+  return Offer{.of = {question}, .content = TextWords::get(question), .onYes = leave};
 }
 
-std::optional<Offer> LegionSceneMemberPanel::dismissal() const {
-  if (proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER || !canBeDismissed()) return {};
-  // 同盟解散后无法恢复，确定解散吗？
-  return Offer{
-      .of = {3127}, .content = TextWords::get(3127), .onYes = handler([] { proxy<LegionProxy>().dissolve(); })};
+std::optional<Offer> LegionSceneMemberPanel::dissolution() const {
+  if (proxy<LegionProxy>().getMineJob() != LegionProxy::LEADER || !canBeDissolved()) return {};
+  constexpr int question = 3127;  // 同盟解散后无法恢复，确定解散吗？
+  auto dissolve = handler([] { proxy<LegionProxy>().dissolve(); });
+  return Offer{.of = {question}, .content = TextWords::get(question), .onYes = dissolve};
 }
 
 // ---- one of them
@@ -273,15 +274,15 @@ void LegionSceneSetJobPanel::onMembers() {
 }
 
 void LegionSceneSetJobPanel::setSubject(Id member) {
-  constexpr int lockedTexts = 3000;  // of the second to the fourth job
+  constexpr int lockedTexts = 3000;  // 同盟3级开放 and so on, for the second to the fourth job
   id_ = member;
   const auto& legion = proxy<LegionProxy>();
   for (int job = 1; job <= LegionProxy::DEPUTY; ++job) {
     std::string name = legion.getJobName(job);
     bool isLocked = name.empty() && !legion.isJobOpen(job);
     Node& choice = find("job" + std::to_string(job));
-    setText(fmt::format("job{}/nameTxt", job),
-            !name.empty() ? name : TextWords::get(isLocked ? lockedTexts + job : 3105));  // 未命名
+    if (name.empty()) name = TextWords::get(isLocked ? lockedTexts + job : 3105);  // 未命名
+    setText(fmt::format("job{}/nameTxt", job), name);
     choice.setOpacity(isLocked ? 130 : 255);
   }
   const LegionMemberInfo* info = legion.getMemberInfo(member);

@@ -27,9 +27,9 @@ class LegionSceneMemberPanel : public BasicPanel {
   void refresh();
   void drawMember(Line& line, const LegionMemberInfo& member);
   void onMember(Id member);
-  bool canBeDismissed() const;
+  bool canBeDissolved() const;
   std::optional<Offer> leaving() const;
-  std::optional<Offer> dismissal() const;
+  std::optional<Offer> dissolution() const;
   void onApplications();
   ListView& list_ = find("list");
   Button& leaveBtn_ = find("foot/leaveBtn");

@@ -90,7 +90,8 @@ void LegionSceneHallPanel::showLegion() {
   constexpr double noticeLength = 26;  // a tap shows the whole notice
   std::string notice = mine.affiche.empty() ? TextWords::get(Words::noLegionNotice) : mine.affiche;
   std::string line = StringUtils::formatShortContent(notice, noticeLength);
-  setText("notice/noticeTxt", !isTold ? "" : line == notice ? notice : line + "…");
+  if (line != notice) line += "…";
+  setText("notice/noticeTxt", isTold ? line : "");
   find("camp/setBtn")->setVisible(legions.isAllowed("settingShow"));
   showBadges();
 }

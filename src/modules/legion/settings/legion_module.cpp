@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kLongestNotice = 40, kLongestAffiche = 70, kLongestJob = 4;
 constexpr int kHighestTerms[] = {99, 99'999'999};  // level and fighting power
-constexpr int kJoinWayTexts = 3110;
+constexpr int kJoinWayTexts = 3110;                // before 自由加入 and 需要审批, in the order of joinType
 
 }  // namespace
 
@@ -87,17 +87,18 @@ LegionEditPanel::LegionEditPanel(const PanelPlace& place) : BasicPanel(place) {
   affiche_.setPlaceholder(TextWords::get(Words::noLegionNotice));
   ComponentUtils::editBoxFilterWorld(notice_);
   ComponentUtils::editBoxFilterWorld(affiche_);
-  for (int term : {0, 1}) onSafeTap(terms_[size_t(term)].root.find("field"), &LegionEditPanel::onKeys, term);
+  for (int term : {LEVEL, POWER}) onSafeTap(terms_[size_t(term)].root.find("field"), &LegionEditPanel::onKeys, term);
   onTap(find("saveBtn"), &LegionEditPanel::onSave);
 }
 
 void LegionEditPanel::onShowHandler() {
   const LegionMineInfo mine = proxy<LegionProxy>().getMineInfo().value_or(LegionMineInfo());
   const LegionMineInfo before = std::exchange(opened_, mine);
-  const bool goesOn = std::exchange(isWriting_, true);
+  const bool goesOn = isWriting_;
+  isWriting_ = true;
   joinWay_.setSelectIndex(mine.joinType);
-  showTerm(0, mine.joinCond1);
-  showTerm(1, mine.joinCond2);
+  showTerm(LEVEL, mine.joinCond1);
+  showTerm(POWER, mine.joinCond2);
   if (!goesOn || notice_.text() == before.notice) notice_.setText(mine.notice);
   if (!goesOn || affiche_.text() == before.affiche) affiche_.setText(mine.affiche);
 }
@@ -123,8 +124,8 @@ void LegionEditPanel::onKeys(int term) {
 LegionMineInfo LegionEditPanel::shown() const {
   LegionMineInfo all = opened_;
   all.joinType = joinWay_.getCurSelectIndex();
-  all.joinCond1 = int(terms_[0].chosen());
-  all.joinCond2 = terms_[1].chosen();
+  all.joinCond1 = int(terms_[LEVEL].chosen());
+  all.joinCond2 = terms_[POWER].chosen();
   all.notice = notice_.text();
   all.affiche = affiche_.text();
   return all;
@@ -163,7 +164,7 @@ void LegionJobEditPanel::onShowHandler() {
 
 // What the player has written himself stays while others rename jobs.
 void LegionJobEditPanel::follow() {
-  constexpr int lockedTexts = 3000;  // of the second to the fourth job
+  constexpr int lockedTexts = 3000;  // 同盟3级开放 and so on, for the second to the fourth job
   const auto& legion = proxy<LegionProxy>();
   for (int job = 1; job <= int(lines_.size()); ++job) {
     Line& line = lines_[size_t(job - 1)];
@@ -171,7 +172,7 @@ void LegionJobEditPanel::follow() {
     const CustomJobInfo* info = legion.getCustomJob(job);
     const std::string before = std::exchange(line.told, isOpen ? legion.getJobName(job) : "");
     if (before != line.told && line.name.text() == before) line.name.setText(line.told);
-    line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : lockedTexts + job));  // 未命名 / 同盟3级开放
+    line.name.setPlaceholder(TextWords::get(isOpen ? 3105 : lockedTexts + job));  // 未命名
     line.name.setTouchEnabled(isOpen);
     line.count.setText(fmt::format("{}人", info ? info->curNum : 0));
   }
@@ -180,10 +181,10 @@ void LegionJobEditPanel::follow() {
 void LegionJobEditPanel::onSure() {
   std::vector<CustomJobInfo> changed;
   for (int job = 1; job <= int(lines_.size()); ++job) {
-    if (const Line& line = lines_[size_t(job - 1)]; line.name.text() != line.told) {
-      if (!mayBeNamedOrSay(line.name.text(), {.least = 0, .most = kLongestJob})) return;
-      changed.push_back({job, line.name.text()});
-    }
+    const Line& line = lines_[size_t(job - 1)];
+    if (line.name.text() == line.told) continue;
+    if (!mayBeNamedOrSay(line.name.text(), {.least = 0, .most = kLongestJob})) return;
+    changed.push_back({job, line.name.text()});
   }
   proxy<LegionProxy>().renameJobs(changed);
 }

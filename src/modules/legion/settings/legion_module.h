@@ -36,6 +36,7 @@ class LegionEditPanel : public BasicPanel {
   bool takeSaved();  // an edit was granted; true if the player has changed nothing since
 
  private:
+  enum { LEVEL, POWER };
   struct Term {  // the least level, or the least fighting power, of who may join
     Node& root;
     CheckBox& box = root.find("box");

@@ -44,8 +44,9 @@ void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
 }
 
 RewardItem LegionShopPage::priceOf(const Row& goods) const {
-  constexpr int attributes[] = {0, PlayerPowerDefine::POWER_contribute, LegionShopProxy::salary};
-  return {GamePowerConfig::Resource, attributes[currency_], goods.num("contributeneed")};
+  const bool isSalary = currency_ == LegionShopProxy::SALARY;
+  const int attribute = isSalary ? LegionShopProxy::salary : PlayerPowerDefine::POWER_contribute;
+  return {GamePowerConfig::Resource, attribute, goods.num("contributeneed")};
 }
 
 std::optional<Offer> LegionShopPage::sale(const Row& goods) const {

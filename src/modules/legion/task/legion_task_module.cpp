@@ -52,7 +52,8 @@ void LegionTaskPanel::onShowHandler() {
 
 // The other members go on while the player looks.
 void LegionTaskPanel::update() {
-  if (++age_ < LegionTaskProxy::refreshTime) return;
+  ++age_;
+  if (age_ < LegionTaskProxy::refreshTime) return;
   age_ = 0;
   proxy<LegionTaskProxy>().askTasks();
 }
@@ -109,7 +110,8 @@ void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place) {
 // Shows what a member of the player's job gets for a chest. Custom jobs are paid nothing of their own.
 void LegionTaskPanel::onChest(int milestone) {
   const Table& table = ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig);
-  int reward = std::vector<Row>(table.begin(), table.end())[size_t(milestone)].num("rewardID");
+  const std::vector<Row> milestones(table.begin(), table.end());
+  const int reward = milestones[size_t(milestone)].num("rewardID");
   Row row = ConfigDataManager::find(ConfigData::LegionTaskSalaryConfig,
                                     {{"rewardID", reward}, {"positionID", proxy<LegionProxy>().getMineJob()}});
   if (!row) return;
@@ -126,4 +128,7 @@ void LegionTaskPanel::onGo(int task) {
   if (ScreenWays::toTask(row) && !comesBack) module().hideSelf();
 }
 
-void LegionTaskPanel::onHelp() { UITip::showTexts(560210, 560214, {}, Words::notice); }
+void LegionTaskPanel::onHelp() {
+  constexpr int firstRule = 560210, lastRule = 560214;  // 盟友完成任务，会为同盟积累今日功绩。 …
+  UITip::showTexts(firstRule, lastRule, {}, Words::notice);
+}

@@ -73,7 +73,11 @@ std::vector<Row> LegionWelfareDailyPanel::tiers(int level) const {
   for (Row row : ConfigDataManager::table(ConfigData::WelfareRewardConfig)) {
     bool isNow = row.num("welfarelvmin") <= level && level <= row.num("welfarelvmax");
     bool isNext = !shown.empty() && shown.size() < 2 && row.num("ID") == shown[0].num("ID") + 1;
-    (isNow || isNext ? shown : others).push_back(row);
+    if (isNow || isNext) {
+      shown.push_back(row);
+    } else {
+      others.push_back(row);
+    }
   }
   if (shown.size() == 2 && proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER)
     shown.insert(shown.end(), others.rbegin(), others.rend());
@@ -83,8 +87,9 @@ std::vector<Row> LegionWelfareDailyPanel::tiers(int level) const {
 void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   const auto& welfare = proxy<LegionWelfareProxy>();
   bool isNow = index == 0;
+  // 福利院 … {}至{}级 … 每日福利
   row.title.setText(TextWords::get(3044) + TextWords::get(3045, tier.num("welfarelvmin"), tier.num("welfarelvmax")) +
-                    " " + TextWords::get(3046));  // 每日福利
+                    " " + TextWords::get(3046));
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(tier.cells<int>("reward")));
   row.need.setText(isNow ? fmt::format("贡献 {}", tier.num("contrineed")) : "");
   row.need.setColor(enoughColor(LegionProxy::getMineContribute() >= tier.num("contrineed")));
@@ -96,10 +101,9 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
 std::optional<Offer> LegionWelfareDailyPanel::nextLevel() const {
   const auto& info = proxy<LegionWelfareProxy>().getPanelInfo();
   if (!proxy<LegionProxy>().isAllowed("buildLevel") || !info || !info->progress().canRise()) return {};
-  // 确定提升福利院等级吗？
-  return Offer{.of = {info->welfarelv}, .content = TextWords::get(3404), .onYes = handler([] {
-                                                                           proxy<LegionWelfareProxy>().raise();
-                                                                         })};
+  return Offer{.of = {info->welfarelv},
+               .content = TextWords::get(3404),  // 确定提升福利院等级吗？
+               .onYes = handler([] { proxy<LegionWelfareProxy>().raise(); })};
 }
 
 // ---- spoils
@@ -161,7 +165,7 @@ void LegionWelfareWarAllotPanel::setSubject(const WelfareItemInfo& item) {
   chosen_.clear();
   proxy<LegionWelfareProxy>().askSpoils();
   refresh();
-  choose();
+  showChoice();
 }
 
 // Some of the spoils may have been handed out, by the player or by another officer.
@@ -173,7 +177,7 @@ void LegionWelfareWarAllotPanel::onSpoils() {
   int each = each_;
   item_ = *stock;
   refresh();
-  choose();
+  showChoice();
   slider_.setCount(each);
 }
 
@@ -184,7 +188,7 @@ void LegionWelfareWarAllotPanel::refresh() {
   icon.writeName(find("nameTxt"));
   setText("stockTxt", std::to_string(item_.number));
   auto members = proxy<LegionProxy>().getMemberInfoList();
-  if (std::erase_if(chosen_, [](Id id) { return !proxy<LegionProxy>().getMemberInfo(id); }) > 0) choose();
+  if (std::erase_if(chosen_, [](Id id) { return !proxy<LegionProxy>().getMemberInfo(id); }) > 0) showChoice();
   rows(find("list"), std::move(members), &LegionWelfareWarAllotPanel::drawMember);
 }
 
@@ -206,7 +210,7 @@ void LegionWelfareWarAllotPanel::onMember(Id id) {
   if (!mayGet(*member)) return say(380008);  // 入盟不久，还不能分得战利品
   if (chosen_.erase(id) == 0) chosen_.insert(id);
   refresh();
-  choose();
+  showChoice();
 }
 
 void LegionWelfareWarAllotPanel::onAll() {
@@ -220,10 +224,10 @@ void LegionWelfareWarAllotPanel::onAll() {
   }
   if (isOn && all < members.size()) say(380011);  // 入盟不久的成员不能分得战利品
   refresh();
-  choose();
+  showChoice();
 }
 
-void LegionWelfareWarAllotPanel::choose() {
+void LegionWelfareWarAllotPanel::showChoice() {
   auto members = proxy<LegionProxy>().getMemberInfoList();
   int chosen = int(chosen_.size());
   find("allBtn/img")->setVisible(chosen > 0 && chosen == std::ranges::count_if(members, mayGet));
@@ -267,18 +271,19 @@ void LegionWelfareWarAllotPanel::allot() {
 // Each member whose row is in sight gets his share before the player's eyes. It may be a share of other spoils, which
 // the popup showed before: the player has chosen anew since then.
 void LegionWelfareWarAllotPanel::onAllotted(const AppEvent::Allotted& allotted) {
-  constexpr float interval = 0.1f;
+  constexpr float interval = 0.1f;  // s between two of them
   const auto& [type, members] = allotted;
   if (type != item_.type) return;
   for (Id id : members) chosen_.erase(id);
-  choose();
+  showChoice();
   ListView& list = find("list");
   auto all = proxy<LegionProxy>().getMemberInfoList();
-  int flying = 0;
+  int flown = 0;
   for (int i = 0; i < int(all.size()); ++i) {
-    if (Node* row = list.item(i); row && std::ranges::count(members, all[size_t(i)].id) > 0)
-      flyIcon(getPanelRoot(), {item_.power, item_.type, 0}, find("icon"), row->find("head"),
-              interval * float(flying++));
+    Node* row = list.item(i);
+    if (!row || std::ranges::count(members, all[size_t(i)].id) == 0) continue;
+    flyIcon(getPanelRoot(), {item_.power, item_.type, 0}, find("icon"), row->find("head"), interval * float(flown));
+    ++flown;
   }
 }
 
@@ -350,7 +355,9 @@ void LegionWelfareActiveTipPanel::refresh() {
 }
 
 void LegionWelfareActiveTipPanel::drawMember(Line& line, const MemberActivityInfo& member) {
-  int title = member.job == LegionProxy::LEADER ? 3410 : member.job == LegionProxy::DEPUTY ? 3411 : 3412;
+  int title = 3412;                                     // 成员
+  if (member.job == LegionProxy::DEPUTY) title = 3411;  // 副盟主
+  if (member.job == LegionProxy::LEADER) title = 3410;  // 盟主
   ComponentUtils::renderPlace(line.medal, line.rank, member.activityrank);
   line.name.setText(member.name);
   line.job.setText(TextWords::get(title));

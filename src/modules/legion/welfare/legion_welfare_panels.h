@@ -78,7 +78,7 @@ class LegionWelfareWarAllotPanel : public BasicPanel {
   void drawMember(Line& line, const LegionMemberInfo& member);
   void onMember(Id member);
   void onAll();
-  void choose();  // shows what follows from the choice of members
+  void showChoice();  // and what follows from it
   void onEach(int each);
   void onSure();
   std::optional<Offer> allotment();
