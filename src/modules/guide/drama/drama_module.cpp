@@ -23,7 +23,7 @@ struct Character {
 
 // Where characters stand: a title, and to its left six columns about the empire's fall, the war and the player's task.
 std::vector<Character> writtenAt() {
-  constexpr float titleX = 175;
+  constexpr float titleX = 175, columnTop = 245, characterHeight = 40;
   constexpr float titleY[] = {222, 183, 145, 106, 77, 39, -80, -120, -159, -198};
   constexpr struct {
     float x;
@@ -32,7 +32,8 @@ std::vector<Character> writtenAt() {
   std::vector<Character> all;
   for (float y : titleY) all.push_back({{titleX, y}});
   for (auto& column : columns)
-    for (int i = 0; i < column.count; ++i) all.push_back({{column.x, 245 - 40 * float(i)}, column.scene});
+    for (int i = 0; i < column.count; ++i)
+      all.push_back({{column.x, columnTop - characterHeight * float(i)}, column.scene});
   return all;
 }
 
@@ -52,7 +53,8 @@ void DramaPanel::onShowHandler() {
   constexpr float columnsX = 355;  // where the columns stand in the middle of the screen
   scroll_.setPosition(page_.width() - scroll_.width() / 2, page_.height() / 2);
   scroll_.run(act::moveTo(float(kStory.size() * kCharPause / 1000), {columnsX, scroll_.y()}));
-  TimerManager::add(kCharPause, handler(this, &DramaPanel::renderChar), int(kStory.size()) + 1);
+  const int times = int(kStory.size()) + 1;  // the last one ends the story
+  TimerManager::add(kCharPause, handler(this, &DramaPanel::renderChar), times);
 }
 
 void DramaPanel::renderChar() {

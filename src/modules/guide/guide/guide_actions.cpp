@@ -28,13 +28,15 @@ void showBandits() {
   ScreenWays::toBandits(task ? task->banditLevel() : 0);
 }
 
+// A player who has a name already would never get out of that screen.
 void createRole() {
-  if (proxy<RoleProxy>().getRoleName().empty()) GameUi::current().openModule(Modules::CreateRoleModule);  // no way out
+  if (proxy<RoleProxy>().getRoleName().empty()) GameUi::current().openModule(Modules::CreateRoleModule);
 }
 
 void closeBuilding() {
-  if (BasicModule* city = BasicModule::getModule(Modules::MainSceneModule.name))
-    if (BasicPanel* building = city->getPanel("BuildingUpPanel"); building->isVisible()) building->hide();
+  BasicModule* city = BasicModule::getModule(Modules::MainSceneModule.name);
+  BasicPanel* building = city ? city->getPanel("BuildingUpPanel") : nullptr;
+  if (building && building->isVisible()) building->hide();
 }
 
 void unfoldOffers() {
@@ -57,7 +59,7 @@ constexpr std::pair<std::string_view, void (*)()> kActions[] = {
 void closeModules(std::span<const std::string> names) {
   GameUi& ui = GameUi::current();
   for (const std::string& name : names)
-    if (ui.isModuleShow(name)) ui.closeModule({name, true});
+    if (ui.isModuleShow(name)) ui.closeModule({.moduleName = name, .unlink = true});
 }
 
 }  // namespace

@@ -119,7 +119,7 @@ void GuidePanel::look() {
   // The main task that the step leads to may have been done while the link was cut.
   if (int done = step_.num("done"); done != 0 && isTaskDone()) return goTo(done);
   // The next fight needs the men whose order the player would have sped up: he presses that once more.
-  if (helped() == 0 && GuideManager::isStillTraining()) return tryInstead(GuideManager::getLastStep().num("step"));
+  if (tries() == 0 && GuideManager::isStillTraining()) return tryInstead(GuideManager::getLastStep().num("step"));
   if (isPast()) return finish();
   if (!widget && (isPress() || kind_ == Kind::SCROLL)) return wait();
   if (kind_ == Kind::CLAIM && !isTaskDone()) return;
@@ -142,18 +142,20 @@ void GuidePanel::follow(Node* widget) {
 
 // Whether the step is done already, by the last answer, in its own time or before the client was closed.
 bool GuidePanel::isPast() const {
-  if (kind_ == Kind::CLAIM && !isTaskDone() && since_ > 1000) return true;
+  constexpr double untilTold = 1000;  // ms in which the server may tell that the task is done
+  if (kind_ == Kind::CLAIM && !isTaskDone() && since_ > untilTold) return true;
   return isPress() && (GuideManager::isGranted(step_) || guideWidget(step_, "next") ||
                        GameUi::current().isModuleShow(step_.text("next")));
 }
 
 void GuidePanel::wait() {
   state_ = State::WAITING;
-  if (since_ >= kOpenScreenAfter && since_ < kOpenScreenAfter + kTick) GuideManager::openScreen(step_);
+  const bool isTimeForScreen = since_ >= kOpenScreenAfter && since_ < kOpenScreenAfter + kTick;  // once
+  if (isTimeForScreen) GuideManager::openScreen(step_);
   if (since_ >= kGiveUpAfter) help();
 }
 
-int& GuidePanel::helped() { return helped_[{GuideManager::getCurGuideId(), step_.num("step")}]; }
+int& GuidePanel::tries() { return tries_[{GuideManager::getCurGuideId(), step_.num("step")}]; }
 
 void GuidePanel::goTo(int step) {
   state_ = State::DONE;
@@ -161,7 +163,9 @@ void GuidePanel::goTo(int step) {
 }
 
 void GuidePanel::tryInstead(int step) {
-  if (helped()++ < kMostTries) {
+  const bool mayTry = tries() < kMostTries;
+  ++tries();
+  if (mayTry) {
     goTo(step);
   } else {
     GuideManager::skipGuide();
@@ -176,7 +180,8 @@ void GuidePanel::help() {
   int back = step_.num("returnStep");
   logger::warn("guide {}: step {} found nothing to point at", GuideManager::getCurGuideId(), step);
   if (back == step && GuideManager::isRefused()) back = GuideManager::getLastStep().num("reconnectStep");
-  tryInstead(helped() == 0 && 0 < back && back < step ? back : step + 1);
+  const bool canGoBack = tries() == 0 && 0 < back && back < step;
+  tryInstead(canGoBack ? back : step + 1);
 }
 
 // Waits for the server's word on the end of the battle. A fight that never began or was lost is fought again, where the
@@ -247,7 +252,9 @@ void GuidePanel::setOut(const Node& widget) {
   constexpr float largeHeight = 197, smallScale = 0.8f, shortWay = 300, longWay = 600;
   ring_.setScale(widget.height() > largeHeight ? 1 : smallScale);
   const float way = (centreOf(widget) - marker_.position()).length();
-  speed_ = way < shortWay ? 700 : way < longWay ? 1050 : 1400;
+  speed_ = 1400;
+  if (way < longWay) speed_ = 1050;
+  if (way < shortWay) speed_ = 700;
 }
 
 // The ring glides to the widget and stays on it while that moves.
@@ -268,8 +275,10 @@ void GuidePanel::showHint() {
   float width = std::max(leastWidth, hint_.width() + margin);
   float half = width / 2;
   float room = getPanelRoot().width();
-  int dir = step_.num("arrowDir") != 0 ? step_.num("arrowDir") : at.y > getPanelRoot().height() * 0.6f ? -1 : 1;
-  Vec2 place{std::clamp(at.x, half, room - half) - at.x, distance * float(dir)};
+  const bool isHigh = at.y > getPanelRoot().height() * 0.6f;
+  int side = step_.num("arrowDir");  // 1: above the ring, -1: below it
+  if (side == 0) side = isHigh ? -1 : 1;
+  Vec2 place{std::clamp(at.x, half, room - half) - at.x, distance * float(side)};
   hintBg_.setSize(width, hintBg_.height());
   for (Node* part : std::initializer_list<Node*>{&hintBg_, &hint_}) {
     part->setPosition(place);
@@ -301,12 +310,13 @@ void GuidePanel::onTouch() {
 void GuidePanel::press() {
   Node* widget = guideWidget(step_, "widget");
   if (!widget) return;
-  std::optional<int> argument;
-  if (int arg = step_.num("arg"); arg != 0) argument = arg;
-  bool isWired = Taps::isWired(*widget);
+  const int arg = step_.num("arg");
+  const auto argument = arg != 0 ? std::optional(arg) : std::nullopt;
+  const bool isWired = Taps::isWired(*widget);
   GuideManager::beginPress();
   AgreedByPlayer told(AgreedPrice::unnamed());  // the guide has said what the player presses
-  auto answer = Taps::press(*widget, argument, true);
+  constexpr bool silent = true;                 // the guide has a sound of its own
+  auto answer = Taps::press(*widget, argument, silent);
   if (isWired && !answer) return;  // locked by the last press: the next touch will do
   AudioManager::playEffect("Button");
   constexpr int campaignGuide = 105;

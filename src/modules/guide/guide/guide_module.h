@@ -25,7 +25,7 @@ class GuidePanel : public BasicPanel {
   void help();
   void goTo(int step);
   void tryInstead(int step);  // for this one, which can't be done now
-  int& helped();              // how often that was done
+  int& tries();               // how often that was done
   void draw(Node* widget);
   void finish();
 
@@ -59,7 +59,7 @@ class GuidePanel : public BasicPanel {
   Kind kind_{};
   State state_ = State::DONE;
   double since_ = 0;                           // ms that the guide is in this state
-  std::map<std::pair<int, int>, int> helped_;  // by guide and step
+  std::map<std::pair<int, int>, int> tries_;   // by guide and step
   float speed_ = 0;                            // of the ring on its way, in units a second; 0: it is there
   bool isBattleOver_ = false;                  // the server knows that it was seen
 };

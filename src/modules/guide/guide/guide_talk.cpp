@@ -24,7 +24,9 @@ std::string nameOf(const std::string& speaker) {
 
 std::string headOf(const std::string& speaker) {
   constexpr int woman = 2;
-  int number = speaker == kHeroine ? 1 : speaker != kPlayer ? 3 : proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
+  int number = 3;  // anybody else
+  if (speaker == kHeroine) number = 1;
+  if (speaker == kPlayer) number = proxy<RoleProxy>().getSexByHeadId() == woman ? 6 : 5;
   return fmt::format("images/guideHeadIcon/head{}.png", number);
 }
 
@@ -65,19 +67,21 @@ void GuideTalk::end() {
   plot_.stopActions();
   plot_.setVisible(false);
   talk_.setVisible(false);
-  if (Node* blurred = std::exchange(blurred_, nullptr)) blurred->removeFromParent();
+  if (blurred_) blurred_->removeFromParent();
+  blurred_ = nullptr;
 }
 
 bool GuideTalk::sayNext() {
   if (said_ >= lines_.size()) return false;
-  const Line& line = lines_[said_++];
+  const Line& line = lines_[said_];
   if (isAlone_) {
     sayAlone(line);
-  } else if (said_ == 1) {
+  } else if (said_ == 0) {
     enter();
   } else {
     sayToOther(line);
   }
+  ++said_;
   return true;
 }
 
@@ -93,34 +97,39 @@ void GuideTalk::sayAlone(const Line& line) {
 // Both come in from their sides, he who speaks first a little earlier. Then he begins.
 void GuideTalk::enter() {
   constexpr float speechDelay = 0.55f;
-  comeIn(leftHead_, leftPlace_, true);
-  comeIn(rightHead_, rightPlace_, false);
+  comeIn(Side::LEFT, leftPlace_);
+  comeIn(Side::RIGHT, rightPlace_);
   plot_.run(act::after(speechDelay, handler(this, [this] { sayToOther(lines_[0]); })));
 }
 
-void GuideTalk::comeIn(Sprite& one, float place, bool isLeft) {
+void GuideTalk::comeIn(Side side, float place) {
   constexpr float beyondEdge = 300, firstDelay = 0.1f, secondDelay = 0.3f, moveTime = 0.35f;
-  auto line = std::ranges::find(lines_, isLeft, &GuideTalk::isOnLeft);
+  auto line = std::ranges::find(lines_, side, &GuideTalk::sideOf);
+  Sprite& one = headOn(side);
   one.stopActions();
   one.setVisible(line != lines_.end());
   if (line == lines_.end()) return;
-  showHead(one, line->speaker, false);
-  one.setX(isLeft ? -beyondEdge : plot_.width() + beyondEdge);
+  TextureManager::updateImageView(one, headOf(line->speaker));
+  showListening(one);
+  one.setX(side == Side::LEFT ? -beyondEdge : plot_.width() + beyondEdge);
   one.run(act::sequence(act::delay(line == lines_.begin() ? firstDelay : secondDelay),
                         act::moveTo(moveTime, {place, one.y()})));
 }
 
-bool GuideTalk::isOnLeft(const Line& line) { return line.isMoved || line.speaker == kHeroine; }
+GuideTalk::Side GuideTalk::sideOf(const Line& line) {
+  return line.isMoved || line.speaker == kHeroine ? Side::LEFT : Side::RIGHT;
+}
 
 void GuideTalk::sayToOther(const Line& line) {
-  bool isLeft = isOnLeft(line);
-  addBubble(line, isLeft);
-  showHead(isLeft ? leftHead_ : rightHead_, line.speaker, true);
-  showHead(isLeft ? rightHead_ : leftHead_, "", false);
+  const Side side = sideOf(line);
+  addBubble(line, side);
+  TextureManager::updateImageView(headOn(side), headOf(line.speaker));
+  showSpeaking(headOn(side));
+  showListening(headOn(side == Side::LEFT ? Side::RIGHT : Side::LEFT));
 }
 
 // A bubble is as high as its text. The earlier ones make room, and the oldest goes.
-void GuideTalk::addBubble(const Line& line, bool isLeft) {
+void GuideTalk::addBubble(const Line& line, Side side) {
   constexpr float aboveText = 48, belowText = 18, gap = 8, shift = 50;
   constexpr size_t mostBubbles = 3;
   Node& bubble = bubbles_.addChild(load("GuideLine"));
@@ -138,7 +147,7 @@ void GuideTalk::addBubble(const Line& line, bool isLeft) {
     earlier->find("goOnTxt")->setVisible(false);
     earlier->run(act::moveBy(kSlideTime, {0, -height - gap}));
   }
-  bubble.setPosition(bubbles_.width() / 2 + (isLeft ? -shift : shift), -height / 2);
+  bubble.setPosition(bubbles_.width() / 2 + (side == Side::LEFT ? -shift : shift), -height / 2);
   bubble.setOpacity(0);
   bubble.run(act::fadeIn(kSlideTime));
   shown_.push_back(&bubble);
@@ -147,8 +156,12 @@ void GuideTalk::addBubble(const Line& line, bool isLeft) {
   shown_.erase(shown_.begin());
 }
 
-void GuideTalk::showHead(Sprite& one, const std::string& speaker, bool speaks) {
-  if (!speaker.empty()) TextureManager::updateImageView(one, headOf(speaker));
-  one.setTint(speaks ? Color{} : Color{130, 130, 130});
-  one.run(act::scaleTo(kSlideTime, speaks ? 1.1f : 0.95f));
+void GuideTalk::showSpeaking(Sprite& head) {
+  head.setTint(Color{});
+  head.run(act::scaleTo(kSlideTime, 1.1f));
+}
+
+void GuideTalk::showListening(Sprite& head) {
+  head.setTint({130, 130, 130});
+  head.run(act::scaleTo(kSlideTime, 0.95f));
 }

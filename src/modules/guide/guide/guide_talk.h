@@ -18,14 +18,17 @@ class GuideTalk : public BasicComponent {
     std::string speaker, memo;
     bool isMoved = false;  // the speaker stands on the left, where the heroine mostly does
   };
+  enum class Side { LEFT, RIGHT };
   static Line lineOf(std::string_view line);
   void sayAlone(const Line& line);
-  static bool isOnLeft(const Line& line);
+  static Side sideOf(const Line& line);
+  Sprite& headOn(Side side) { return side == Side::LEFT ? leftHead_ : rightHead_; }
   void enter();
-  void comeIn(Sprite& head, float place, bool isLeft);
+  void comeIn(Side side, float place);
   void sayToOther(const Line& line);
-  void addBubble(const Line& line, bool isLeft);
-  void showHead(Sprite& head, const std::string& speaker, bool speaks);
+  void addBubble(const Line& line, Side side);
+  static void showSpeaking(Sprite& head);
+  static void showListening(Sprite& head);
 
   Panel& plot_ = find("plot");
   Sprite& leftHead_ = find("plot/leftHead");

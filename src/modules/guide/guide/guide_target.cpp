@@ -35,10 +35,11 @@ Node* guideWidget(const Row& step, std::string_view column) {
   std::string names(step.text(column));
   if (!module || !module->isOpen() || names.empty()) return nullptr;
   auto [chapter, place] = proxy<TaskProxy>().getGuideDungeonInfo();
-  int open = std::min(place, std::max(1, proxy<DungeonProxy>().getDungeonOpenNum(chapter)));
+  // The task's stage, or the last one that is open on the way there.
+  int stage = std::min(place, std::max(1, proxy<DungeonProxy>().getDungeonOpenNum(chapter)));
   for (std::string name : StringUtils::splitString(names, "|")) {
     if (name == "chapter") name = fmt::format("panel{}", chapter);
-    if (name == "stage") name = fmt::format("city{}", open);
+    if (name == "stage") name = fmt::format("city{}", stage);
     if (name.starts_with("land")) name = fmt::format("buildingPos{}", emptyField(*module, name));
     Node* widget = module->getWidget(step.text("panel"), name);
     if (widget && isShown(*widget)) return widget;

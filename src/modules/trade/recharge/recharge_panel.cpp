@@ -62,7 +62,8 @@ void RechargePanel::onRole(const RoleInfoChange& change) {
 void RechargePanel::draw() {
   bool isFirst = proxy<ActivityProxy>().isFirstCharge() && proxy<VipProxy>().getVipLevel() == 0;
   first_.setVisible(isFirst);
-  NodeUtils::adaptiveListView(list_, nullptr, isFirst ? &first_ : &vip_, 10);
+  constexpr float gap = 10;
+  NodeUtils::adaptiveListView(list_, nullptr, isFirst ? &first_ : &vip_, gap);
   drawVip();
   std::vector<Row> tiers;
   for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) tiers.push_back(tier);

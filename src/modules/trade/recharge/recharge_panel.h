@@ -1,3 +1,4 @@
+// The amounts that can be paid, and the first payment's gift or the way to the next VIP level.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "framework/table.h"

@@ -37,5 +37,6 @@ void ShopGoodsPanel::drawGoods(Cell& cell, const Row& goods) {
 }
 
 void ShopGoodsPanel::onBuy(const Row& goods) {
-  module().show<UIGoodsPanel>(GoodsOffer::ofShop(goods, 1610));
+  constexpr int question = 1610;  // 是否花费{}元宝购买？
+  module().show<UIGoodsPanel>(GoodsOffer::ofShop(goods, question));
 }

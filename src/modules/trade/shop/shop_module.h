@@ -35,6 +35,7 @@ class ShopGoodsPanel : public BasicPanel {
   int type_;
   ListView& list_ = find("list");
 };
+// The last parameter is the type of goods in ShopConfig.
 using ShopResourcePanel = PageOf<ShopGoodsPanel, "ShopResourcePanel", 1>;
 using ShopGainPanel = PageOf<ShopGoodsPanel, "ShopGainPanel", 2>;
 using ShopGrowUpPanel = PageOf<ShopGoodsPanel, "ShopGrowUpPanel", 3>;

@@ -86,11 +86,11 @@ void VipSupplyPanel::onDay(int day) {
 void VipSupplyPanel::onPay() { ModuleJumpManager::toRecharge(); }
 
 void VipSupplyPanel::onTake() {
-  constexpr int esteemedLevel = 3;
+  constexpr int notAskedFrom = 3;  // VIP level
   int state = proxy<VipSupplyProxy>().getState(chosen_);
   if (state == VipSupplyInfo::TAKEN) return say(230142);           // 这一日的补给已领取
   if (state == VipSupplyInfo::AHEAD) return say(230145, chosen_);  // 第{}日的补给尚未到领取时间
-  if (proxy<VipProxy>().getVipLevel() >= esteemedLevel) return void(proxy<VipSupplyProxy>().take(chosen_));
+  if (proxy<VipProxy>().getVipLevel() >= notAskedFrom) return void(proxy<VipSupplyProxy>().take(chosen_));
   Question::ask(this, &VipSupplyPanel::gift, chosen_);
 }
 
