@@ -94,7 +94,7 @@ void UIWatchPlayerInfo::onPrivateChat() {
 
 void UIWatchPlayerInfo::onShield() {
   if (!proxy<ChatProxy>().mayAskOrSay()) return;
-  proxy<ChatProxy>().onShieldPlayerReq(from_ == From::MAIL ? BlockedIn::MAIL : BlockedIn::CHATS, info_.playerId);
+  proxy<ChatProxy>().onShieldPlayerReq(from_ == From::MAIL ? BlockedIn::MAIL : BlockedIn::CHAT, info_.playerId);
   hide();
 }
 

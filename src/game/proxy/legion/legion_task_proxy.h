@@ -26,6 +26,8 @@ struct LegionTaskInfo {
 
 struct LegionNewsInfo {
   enum Kind { ARMY = 1, PEOPLE, HONOUR };
+  // The smalltype of what people have done. IN_WORDS: `buildup` tells it.
+  enum Deed { ATTACKED = 1, REWARDED, JOINED, LEFT, EXPELLED, HANDED_OVER, APPOINTED, IN_WORDS, ALLOTTED };
   struct Party {
     std::string name = {}, legionName = {};
     FIELDS(name, legionName)

@@ -116,7 +116,7 @@ struct BlockedPlayer {
   int iconId = 0, level = 0;
   FIELDS(playerId, name, iconId, level)
 };
-enum class BlockedIn { MAIL, CHATS };
+enum class BlockedIn { MAIL, CHAT };
 struct BlockedPlayers {
   static constexpr int most = 30;
   BlockedIn where{};

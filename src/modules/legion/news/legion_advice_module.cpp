@@ -34,24 +34,24 @@ RichLine peopleNews(const LegionNewsInfo& news) {
   RichText one = name(news.info1.name);
   RichText other = name(news.info2.name);
   switch (news.smalltype) {
-    case 1:  // … 攻打了 …
+    case LegionNewsInfo::ATTACKED:  // … 攻打了 …
       return {one, word(3507),
               thing(std::string(ConfigDataManager::find(ConfigData::LegionEventConfig, news.dungoeId).text("name")))};
-    case 2:  // 同盟将 … 分给 … 以示嘉奖
+    case LegionNewsInfo::REWARDED:  // 同盟将 … 分给 … 以示嘉奖
       return {word(3508), thing(news.itemNameAndNum), word(3509), one, word(3510)};
-    case 3:  // … 加入了同盟
+    case LegionNewsInfo::JOINED:  // … 加入了同盟
       return {one, word(3511)};
-    case 4:  // … 离开了同盟
+    case LegionNewsInfo::LEFT:  // … 离开了同盟
       return {one, word(3512)};
-    case 5:  // … 被 … 请出了同盟
+    case LegionNewsInfo::EXPELLED:  // … 被 … 请出了同盟
       return {one, word(3513), other, word(3514)};
-    case 6:  // … 将盟主之位让给了 …，众望所归
+    case LegionNewsInfo::HANDED_OVER:  // … 将盟主之位让给了 …，众望所归
       return {other, word(3515), one, word(3516)};
-    case 7:  // … 被任命为 …
+    case LegionNewsInfo::APPOINTED:  // … 被任命为 …
       return {one, word(3517), thing(news.job)};
-    case 8:  // in the server's words
+    case LegionNewsInfo::IN_WORDS:
       return {{news.buildup, kFontSize}};
-    case 9:  // … 把 … 分给 …
+    case LegionNewsInfo::ALLOTTED:  // … 把 … 分给 …
       return {other, word(3518), thing(news.itemNameAndNum), word(3509), one};
     default:
       return {};

@@ -88,4 +88,4 @@ void ChatPanel::showUnread() {
   tabs_.setBadge<ChatPrivatePanel>(chat.getNotReadChatNum(ChatChannel::PRIVATE));
 }
 
-void ChatPanel::onShield() { module().show<ShieldChatPanel>(BlockedIn::CHATS); }
+void ChatPanel::onShield() { module().show<ShieldChatPanel>(BlockedIn::CHAT); }

@@ -189,10 +189,10 @@ TEST_F(TalkTest, whoIsBlockedHandsHimNoPacketEither) {
     });
   };
   login();
-  chat_.onShieldPlayerReq(BlockedIn::CHATS, giver);
+  chat_.onShieldPlayerReq(BlockedIn::CHAT, giver);
   play(firstPacket + 2);
   EXPECT_EQ(packets(), 0);
-  chat_.removeShieldReq(BlockedIn::CHATS, giver);
+  chat_.removeShieldReq(BlockedIn::CHAT, giver);
   play(0.5);
   login();
   play(0.5);
@@ -215,14 +215,14 @@ TEST_F(TalkTest, recentContactsAreThoseWithWhomHeHasTalkedOrWritten) {
 TEST_F(TalkTest, blockedPlayersAreListedByWhereTheyAreHeard) {
   login();
   Heard blocked(AppEvent::PROXY_SHIELDCHAT_INFO);
-  chat_.onShieldPlayerReq(BlockedIn::CHATS, guanYu_.playerId);
+  chat_.onShieldPlayerReq(BlockedIn::CHAT, guanYu_.playerId);
   chat_.onShieldPlayerListReq(BlockedIn::MAIL);
-  chat_.onShieldPlayerListReq(BlockedIn::CHATS);
+  chat_.onShieldPlayerListReq(BlockedIn::CHAT);
   play(0.5);
   EXPECT_EQ(blocked.times, 2);
-  EXPECT_EQ(blocked.last.where, BlockedIn::CHATS);
+  EXPECT_EQ(blocked.last.where, BlockedIn::CHAT);
   ASSERT_EQ(blocked.last.players.size(), 1U);
-  chat_.removeShieldReq(BlockedIn::CHATS, guanYu_.playerId);
+  chat_.removeShieldReq(BlockedIn::CHAT, guanYu_.playerId);
   play(0.5);
   EXPECT_THAT(blocked.last.players, IsEmpty());
 }

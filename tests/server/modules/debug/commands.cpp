@@ -13,7 +13,8 @@ namespace {
 
 using Kind = GamePowerConfig;
 using Power = PlayerPowerDefine;
-using Numbers = std::array<int64_t, 3>;  // numbers that were left out are 0
+// The numbers behind a command, as in "add 401 4012 10": the kind of thing, its id and how many. What was left out is 0.
+using Numbers = std::array<int64_t, 3>;
 
 // Bounds what a command gives: large enough for every test, and small enough to be held and sent.
 int64_t bounded(int kind, int64_t num) {

@@ -112,9 +112,9 @@ class LegionDungeon {
     auto [known, isNew] = today().trials.try_emplace(legion.id);
     auto& [left, boxes, next] = known->second;
     if (isNew && reachOf(legion) > 1) {
-      while (next < reachOf(legion)) left[next++].clear();
+      for (; next < reachOf(legion); ++next) left[next].clear();
       left[next] = monsters(rowOf(next).num("monstergroup")).troops;
-      for (Troop& troop : left[next]) troop.num = troop.num * 6 / 10;
+      for (Troop& troop : left[next]) troop.num = troop.num * 6 / 10;  // somebody has attacked it already
     }
     return known->second;
   }

@@ -2,6 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/legion/legion_donation_proxy.h"
 #include "game/proxy/legion/legion_shop_proxy.h"
+#include "game/proxy/legion/legion_task_proxy.h"
 #include "server/bonuses.h"
 #include "server/modules/legion/legions.h"
 
@@ -10,10 +11,12 @@ namespace {
 using Power = PlayerPowerDefine;
 constexpr int kSalary = LegionShopProxy::salary;
 enum Refusal { SHORT = -2, NO_MORE = -3, NOT_ALLOWED = -4, TOO_LOW = -5, TAKEN = -6 };
+enum Whom { HALL, SCIENCE };  // donations are given to
 
 // What the player has given to the legion and got from it today.
 struct Today {
-  std::map<int, int> given[2], bought;  // given: donations to the hall and to sciences; bought: goods
+  std::map<int, int> given[2];  // donations of each kind, by Whom
+  std::map<int, int> bought;    // goods
   bool hasWelfare = false;
 };
 
@@ -37,11 +40,11 @@ class Hall {
               {"oomph", legions_.activityLevel()},
               {"allBuild", legions_.hall.build},
               {"buildNeed", needOfHall()}}},
-            {"resInfo", counts(today().given[0])}};
+            {"resInfo", counts(today().given[HALL])}};
   }
   Json raiseHall() { return hall(legions_.isOfficer() && growHall() ? 0 : NOT_ALLOWED); }
   Json giveToHall(int kind) {
-    Row given = give(0, kind);
+    Row given = give(HALL, kind);
     if (!given) return {{"rs", SHORT}};
     legions_.hall.build += given.num("score");
     player().did(Player::DONATE);
@@ -60,14 +63,14 @@ class Hall {
               {"buildNeed", needOf(legions_.hall.science)},
               {"myContribute", player().attr(Power::POWER_contribute)},
               {"subTech", techs}}},
-            {"resInfo", counts(today().given[1])}};
+            {"resInfo", counts(today().given[SCIENCE])}};
   }
   Json raiseScience() { return science(legions_.isOfficer() && grow(legions_.hall.science) ? 0 : NOT_ALLOWED); }
   Json giveToScience(int id, int kind) {
     Row row = ConfigDataManager::find(ConfigData::LegionScienceConfig, id);
     if (!canStudy(row)) return {{"rs", TOO_LOW}};
-    bool isFirst = std::ranges::all_of(today().given[1], [](const auto& given) { return given.second == 0; });
-    Row given = give(1, kind);
+    bool isFirst = std::ranges::all_of(today().given[SCIENCE], [](const auto& given) { return given.second == 0; });
+    Row given = give(SCIENCE, kind);
     if (!given) return {{"rs", SHORT}};
     int times = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", legions_.activityLevel()}})
                     .num("scoretimes");
@@ -90,13 +93,13 @@ class Hall {
       if (canStudy(row) && (!next || hall.techs[row.num("ID")] < hall.techs[next.num("ID")])) next = row;
     if (next) study(next.num("ID"), gift);
     if (legions_.job() == Legions::LEADER) return;
-    auto raise = [&] {
+    auto raiseNext = [&] {
       for (int* level : {&hall.science, &hall.welfare})
         if (*level < legions_.own()->level) return grow(*level);
       return growHall();
     };
-    while (raise()) {
-    }
+    bool hasGrown = true;
+    while (hasGrown) hasGrown = raiseNext();
   }
 
   // Large gifts are told to everybody.
@@ -107,7 +110,7 @@ class Hall {
     std::string what = gold > 0 ? std::to_string(gold) + "元宝" : "";
     if (resources > 0) what += (gold > 0 ? "和" : "") + std::to_string(resources) + "资源";
     const char* whom = request.value("panel", toHall) == toHall ? "向同盟大厅捐献了" : "向同盟科技捐献了";
-    legions_.report({{"bigtype", 2}, {"smalltype", 8}, {"buildup", player().name() + whom + what + "，盟友齐声称谢"}});
+    legions_.reportWords(player().name() + whom + what + "，盟友齐声称谢");
     return {{"rs", 0}};
   }
 
@@ -129,7 +132,7 @@ class Hall {
     Row row = ConfigDataManager::find(ConfigData::LegionFixShopConfig, id);
     if (!row || row.num("legionlv") > legions_.own()->level) return shop(TOO_LOW);
     if (today().bought[id] >= row.num("exchangemax")) return shop(NO_MORE);
-    int currency = row.num("consumeType") == 1 ? Power::POWER_contribute : kSalary;
+    int currency = row.num("consumeType") == LegionShopProxy::SALARY ? kSalary : int(Power::POWER_contribute);
     if (!player().pay({{GamePowerConfig::Resource, currency, row.num("contributeneed")}})) return shop(SHORT);
     ++today().bought[id];
     player().add({{row.num("type"), row.num("typeID"), row.num("num")}});
@@ -235,11 +238,10 @@ class Hall {
         (*one)["welfareTimes"] = one->at("welfareTimes").get<int>() + each;
         stock->second -= each;
         if (id == legions_.playerId()) player().add({GamePowerConfig::Item, item, each});
-        legions_.report({{"bigtype", 2},
-                         {"smalltype", 9},
-                         {"info1", {{"name", one->at("name")}}},
-                         {"info2", {{"name", player().name()}}},
-                         {"itemNameAndNum", std::string(row.text("name")) + "*" + std::to_string(each)}});
+        legions_.reportDeed(LegionNewsInfo::ALLOTTED,
+                            {{"info1", {{"name", one->at("name")}}},
+                             {"info2", {{"name", player().name()}}},
+                             {"itemNameAndNum", std::string(row.text("name")) + "*" + std::to_string(each)}});
       }
     }
     return {{"rs", 0}, {"type", item}, {"num", stock->second}};
@@ -268,7 +270,11 @@ class Hall {
     player().add(Power::POWER_legionLevel, 1);
     return true;
   }
-  bool grow(int& level) { return pays(needOf(level)) && ++level > 0; }
+  bool grow(int& level) {
+    if (!pays(needOf(level))) return false;
+    ++level;
+    return true;
+  }
   bool canStudy(const Row& science) {
     return science && science.num("seciencelv") <= legions_.hall.science &&
            legions_.hall.techs[science.num("ID")].first < legions_.hall.science;
@@ -276,20 +282,21 @@ class Hall {
   void study(int id, int64_t more) {
     auto& [level, exp] = legions_.hall.techs[id];
     exp += more;
-    for (int need = LegionDonationProxy::expOf(id, level); need > 0 && exp >= need && level < legions_.hall.science;
-         need = LegionDonationProxy::expOf(id, level)) {
+    while (level < legions_.hall.science) {
+      const int need = LegionDonationProxy::expOf(id, level);
+      if (need <= 0 || exp < need) return;
       exp -= need;
       ++level;
     }
   }
-  Row give(size_t to, int kind) {
+  Row give(Whom to, int kind) {
     bool isGold = kind == Donation::GOLD;
     int number = today().given[to][kind] + 1;
     Row row = isGold ? ConfigDataManager::find(ConfigData::GoldContibuteConfig, {{"num", number}})
                      : ConfigDataManager::find(ConfigData::ResContributeConfig, {{"restype", kind}, {"num", number}});
-    if (!row || !player().pay({{GamePowerConfig::Resource, isGold ? int(Power::POWER_gold) : kind,
-                                row.num(isGold ? "goldneed" : "reqneed")}}))
-      return {};
+    if (!row) return {};
+    const int attribute = isGold ? int(Power::POWER_gold) : kind;
+    if (!player().pay({{GamePowerConfig::Resource, attribute, row.num(isGold ? "goldneed" : "reqneed")}})) return {};
     today().given[to][kind] = number;
     player().add(Power::POWER_contribute, row.num("contribute"));
     legions_.give(legions_.playerId(), row.num("contribute"));
@@ -325,7 +332,7 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
     if (!legions->isIn()) return;
     for (const auto& [science, state] : legions->hall.techs) addLevels(sum, kGains, science, state.first);
   });
-  constexpr int raises = 1;
+  constexpr int raises = 1, buys = 1;  // the field `opt`
   auto hall = std::make_shared<Hall>(legions);
   legions->donate = [hall = hall.get()] { hall->beGiven(); };
   legions->whatWaits.push_back([hall = hall.get()] { return hall->takeWaiting(); });
@@ -341,7 +348,7 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
   legions->on(220009, [hall](const Json& request) { return hall->giveToScience(request["techId"], request["power"]); });
   legions->on(220700, [hall](const Json& request) { return hall->praise(request); });
   legions->on(220002, [hall](const Json& request) {
-    return request.value("opt", 0) == raises ? hall->buy(request["id"]) : hall->shop();
+    return request.value("opt", 0) == buys ? hall->buy(request["id"]) : hall->shop();
   });
   legions->on(220012, [hall](const Json&) { return hall->welfare(); });
   legions->on(220013, [hall](const Json& request) { return hall->changeWelfare(request["type"]); });

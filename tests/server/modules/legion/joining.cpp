@@ -40,7 +40,7 @@ Json apply(Legions& legions, const std::string& id, bool wants) {
     return answer;
   }
   if (legions.world.cast.sizeOf(*legion) >= Legions::mostMembers(legion->level)) return {{"rs", FULL}};
-  if (!legions.isMet(*legion)) return {{"rs", TOO_LOW}};
+  if (!legions.meetsTerms(*legion)) return {{"rs", TOO_LOW}};
   if (legion->joinType == LegionMineInfo::FREE) {
     legions.join(id);
     answer["type"] = joined;
@@ -50,14 +50,15 @@ Json apply(Legions& legions, const std::string& id, bool wants) {
   answer["type"] = applied;
   legions.world.after(untilWelcome, [&legions, id] {
     if (legions.isIn() || !legions.applied.contains(id)) return;
+    constexpr int isWelcome = 1;
     legions.join(id);
-    legions.world.push(220203, {{"rs", 0}, {"id", legions.playerId()}, {"type", 1}, {"legionId", id}});
+    legions.world.push(220203, {{"rs", 0}, {"id", legions.playerId()}, {"type", isWelcome}, {"legionId", id}});
     greet(legions.world, *legions.own());
   });
   return answer;
 }
 
-Json found(Legions& legions, const Json& request) {
+Json foundLegion(Legions& legions, const Json& request) {
   std::string name = request["name"];
   Player& player = legions.player;
   if (legions.isIn()) return {{"rs", IN_ONE}};
@@ -83,8 +84,11 @@ void addJoiningRules(World& world, std::shared_ptr<Legions> legions) {
     const Legions::Legion* one = legions->world.cast.legionById(request["id"]);
     return one ? Json{{"rs", 0}, {"detailInfo", detail(*legions, *one)}} : Json{{"rs", NOT_FOUND}};
   });
-  world.on(220102, [legions](const Json& request) { return apply(*legions, request["id"], request["type"] == 1); });
-  world.on(220103, [legions](const Json& request) { return found(*legions, request); });
+  world.on(220102, [legions](const Json& request) {
+    constexpr int applies = 1;
+    return apply(*legions, request["id"], request["type"] == applies);
+  });
+  world.on(220103, [legions](const Json& request) { return foundLegion(*legions, request); });
   world.on(220104, [legions](const Json& request) {
     Json some = Json::array();
     for (const Json& one : legions->shortInfos())
@@ -97,7 +101,10 @@ void addJoiningRules(World& world, std::shared_ptr<Legions> legions) {
     Json open = Json::array(), chosen = Json::array();
     for (const Json& one : legions->shortInfos())
       if (one["isCanJoin"] == 1 && one["curNum"] < one["maxNum"]) open.push_back(one);
-    for (size_t i = 0; i < std::min(some, open.size()); ++i) chosen.push_back(open[(*turn)++ % open.size()]);
+    for (size_t i = 0; i < std::min(some, open.size()); ++i) {
+      chosen.push_back(open[*turn % open.size()]);
+      ++*turn;
+    }
     return Json{{"rs", 0}, {"recommendInfos", chosen}};
   });
 }

@@ -56,13 +56,13 @@ Legions::Legions(World& in) : world(in), player(in.player) {
     enter(*legion);
     world.activities->offer(ActivityDefine::LEGION_JOIN_CONDITION);
     member(playerId())->update({{"joinTimeEnough", 1}});
-    for (int i = 0; i < 3; ++i) beApplied();
+    for (int i = 0; i < 3; ++i) letApply();
     for (int i = 0; i < 5; ++i) hall.waiting[i] = 12'000 * (i + 2);
   }
   live();
 }
 
-bool Legions::isMet(const Legion& legion) const {
+bool Legions::meetsTerms(const Legion& legion) const {
   return player.attr(Power::POWER_level) >= legion.leastLevel &&
          player.attr(Power::POWER_highestCapacity) >= legion.leastCapacity;
 }
@@ -86,7 +86,7 @@ Json Legions::shortInfos() {
                     {"capacity", capacity},
                     {"oomph", one == own() ? activityLevel() : activityLevelOf(kUsualActivity * one->level)},
                     {"applyState", applied.contains(one->id) ? 1 : 0},
-                    {"isCanJoin", isMet(*one) ? 1 : 0}});
+                    {"isCanJoin", meetsTerms(*one) ? 1 : 0}});
   }
   return list;
 }
@@ -96,15 +96,17 @@ Json Legions::shortInfos() {
 void Legions::addMember(const Cast::Person& who, int job, int64_t devotedEachWeek) {
   constexpr int weeks = 12;
   const auto devotedThisWeek = int64_t(double(devotedEachWeek) * partOfWeek());
+  const bool isAway = members.size() % 3 == 2;
   Json one = lookOf(who);
   one.update({{"id", who.playerId},
               {"job", job},
-              {"isOnline", members.size() % 3 == 2 ? int64_t(members.size()) * 5400 : 0},
+              {"isOnline", isAway ? int64_t(members.size()) * 5400 : 0},
               {"devote", devotedEachWeek * weeks},
               {"devotoWeek", devotedThisWeek},
               {"welfareTimes", 0},
               {"joinTimeEnough", int(devotedEachWeek > 0)}});
-  thisWeek().devoted[who.playerId] = thisWeek().active[who.playerId] = devotedThisWeek;
+  thisWeek().devoted[who.playerId] = devotedThisWeek;
+  thisWeek().active[who.playerId] = devotedThisWeek;
   members.push_back(one);
 }
 
@@ -137,9 +139,12 @@ void Legions::begin(Legion& legion) {
   constexpr int64_t most = 900, least = 40, step = 50;
   int64_t devoted = most;
   for (const Cast::Person* who : others) {
-    bool isLeader = who == legion.leader;
-    bool isVanguard = members.size() == 3 && !jobNames[1].empty();
-    addMember(*who, isLeader ? LEADER : members.size() <= 1 ? DEPUTY : isVanguard ? 1 : MEMBER, devoted);
+    constexpr int vanguard = 1;  // the first of the legion's own jobs
+    int job = MEMBER;
+    if (members.size() == 3 && !jobNames[vanguard].empty()) job = vanguard;
+    if (members.size() <= 1) job = DEPUTY;
+    if (who == legion.leader) job = LEADER;
+    addMember(*who, job, devoted);
     devoted = std::max(least, devoted - step);
   }
   members.back()["joinTimeEnough"] = 0;  // the last one has come just now
@@ -147,12 +152,14 @@ void Legions::begin(Legion& legion) {
   if (legion.level >= oldLevel) seemOld(legion);
 }
 
+// Gives the legion a past: spoils, what its members have done today, news and calls for help.
 void Legions::seemOld(const Legion& legion) {
   for (const Json& one : world.data.legions["spoils"]) store(hall, one[0], one[1]);
   for (int i = 0; i < 5; ++i) today().legions[legion.id].missions[i] = 30 - 5 * i;
   Today::All& day = today().legions[legion.id];
   constexpr int done = 26, worth = 10;
-  for (int i = 0; i < done; ++i) day.by[members[size_t(i) * size_t(i) % members.size()]["id"]] += worth;
+  for (size_t i = 0; i < done; ++i)
+    day.by[members[i * i % members.size()]["id"]] += worth;  // some did more than others
   day.performance = done * worth;
   thisWeek().performance[legion.id] = busyThisWeek(legion);
   for (Json one : world.data.legions["news"]) {
@@ -164,8 +171,9 @@ void Legions::seemOld(const Legion& legion) {
     }
     news.push_back(one);
   }
-  callFor(members[1], 9, 3600);
-  callFor(members[2], 12, 5400);
+  constexpr int armyBase = 12;
+  callFor(members[1], BuildingTypeConfig::BARRACK, 3600);
+  callFor(members[2], armyBase, 5400);
 }
 
 void Legions::join(const std::string& id) {
@@ -176,7 +184,7 @@ void Legions::join(const std::string& id) {
   player.add(Power::POWER_LegionId, int64_t(uint32_t(std::stoll(id))) - player.attr(Power::POWER_LegionId));
   player.add(Power::POWER_legionLevel, legion.level - player.attr(Power::POWER_legionLevel));
   enter(legion);
-  report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", player.name()}}}});
+  reportDeed(LegionNewsInfo::JOINED, {{"info1", {{"name", player.name()}}}});
   world.activities->offer(ActivityDefine::LEGION_JOIN_CONDITION);
   world.push(20201, {{"name", legion.name}});
 }
@@ -262,7 +270,7 @@ Json Legions::mineInfo() {
 }
 
 // Somebody wants to join: first the applicants of world/legions.json. Nobody comes whom the legion's terms keep out.
-void Legions::beApplied() {
+void Legions::letApply() {
   constexpr size_t most = 20;
   constexpr int64_t strongest = 3'000'000;
   const Legion& legion = *own();
@@ -270,16 +278,19 @@ void Legions::beApplied() {
     return who && !who->legion && who->level >= legion.leastLevel && who->capacity >= legion.leastCapacity &&
            std::ranges::none_of(applications, [&](const Json& one) { return one["id"] == who->playerId; });
   };
-  if (int(members.size()) >= mostMembers(legion.level) || applications.size() >= most ||
-      legion.leastCapacity > strongest)
-    return;
+  const bool hasRoom = int(members.size()) < mostMembers(legion.level) && applications.size() < most;
+  if (!hasRoom || legion.leastCapacity > strongest) return;
   const Cast::Person* who = nullptr;
-  for (const Json& name : world.data.legions["applicants"])
-    if (const Cast::Person* one = world.cast.findOther(name); !who && mayCome(one)) who = one;
+  for (const Json& name : world.data.legions["applicants"]) {
+    const Cast::Person* one = world.cast.findOther(name);
+    if (!who && mayCome(one)) who = one;
+  }
   if (!who) {
     constexpr int64_t least = 30'000, step = 40'000;
     constexpr int64_t steps = 9;
-    who = &world.cast.makeUp(legion.leastCapacity + least + step * int64_t(recruits_++ % steps), legion.leastLevel, "");
+    const int64_t more = least + step * int64_t(recruits_ % steps);
+    who = &world.cast.makeUp(legion.leastCapacity + more, legion.leastLevel, "");
+    ++recruits_;
   }
   if (legion.joinType == LegionMineInfo::FREE) return welcome(*who);
   applications.push_back(who->as({"name", "level", "capacity"}));
@@ -290,7 +301,7 @@ void Legions::welcome(const Cast::Person& who) {
   addMember(who, MEMBER);
   give(who.playerId, 0);  // his fellows learn of him
   world.cast.join(who.playerId, own()->name);
-  report({{"bigtype", 2}, {"smalltype", 3}, {"info1", {{"name", who.name}}}});
+  reportDeed(LegionNewsInfo::JOINED, {{"info1", {{"name", who.name}}}});
 }
 
 void Legions::tellApplications() {
@@ -327,7 +338,9 @@ void Legions::give(const std::string& who, int64_t contribute) {
   Json* giver = member(who);
   if (!giver) return;
   (*giver)["devote"] = giver->at("devote").get<int64_t>() + contribute;
-  world.push(220018, {{"id", who}, {"devotoWeek", thisWeek().devoted[who] += contribute}});
+  int64_t& thisWeeks = thisWeek().devoted[who];
+  thisWeeks += contribute;
+  world.push(220018, {{"id", who}, {"devotoWeek", thisWeeks}});
 }
 
 void Legions::report(Json one) {
@@ -336,6 +349,13 @@ void Legions::report(Json one) {
   news.push_front(std::move(one));
   if (news.size() > most) news.pop_back();
 }
+
+void Legions::reportDeed(int deed, Json one) {
+  one.update({{"bigtype", LegionNewsInfo::PEOPLE}, {"smalltype", deed}});
+  report(std::move(one));
+}
+
+void Legions::reportWords(const std::string& text) { reportDeed(LegionNewsInfo::IN_WORDS, {{"buildup", text}}); }
 
 void Legions::call(Json one) {
   std::erase_if(calls, [this](const Json& old) { return old["end"] <= world.now(); });
@@ -416,8 +436,9 @@ void Legions::count() {
   for (auto [mission, deed] : kMissionDeeds)
     for (int64_t i = before[deed]; i < now[deed]; ++i) beActive(playerId(), mission);
   for (Player::Deed deed : kConquests) {
-    if (int64_t times = now[deed] - before[deed]; times > 0)
-      for (const Json& one : world.data.legions["booty"]) store(hall, one[0], one[1].get<int>() * int(times));
+    const int64_t times = now[deed] - before[deed];
+    if (times <= 0) continue;
+    for (const Json& one : world.data.legions["booty"]) store(hall, one[0], one[1].get<int>() * int(times));
   }
 }
 
@@ -426,7 +447,8 @@ void Legions::did(int task) {
   auto& [num, finish] = today().taskCounts[task];
   if (!row || !hasTasks() || finish >= row.num("limit")) return;
   constexpr int worth = 10;
-  if (++num >= row.num("finishcond2")) {
+  ++num;
+  if (num >= row.num("finishcond2")) {
     num = 0;
     ++finish;
     perform(playerId(), worth);
@@ -439,8 +461,9 @@ bool Legions::hasTasks() const { return isIn() && own()->level >= LegionTaskProx
 void Legions::perform(const std::string& who, int worth) {
   if (!hasTasks()) return;
   allToday().by[who] += worth;
-  int before = allToday().performance;
-  int now = allToday().performance += worth;
+  const int before = allToday().performance;
+  const int now = before + worth;
+  allToday().performance = now;
   thisWeek().performance[own()->id] += worth;
   if (!world.wasHereToday()) return;
   for (Row milestone : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig)) {
@@ -511,25 +534,26 @@ const Json* Legions::someMate(size_t turn) const {
 }
 
 void Legions::beBusy() {
-  size_t turn = ++turn_;
-  if (turn % 4 == 0) {
-    beApplied();
+  enum { APPLICATION, DONATION, CALL, ATTACK, EVENTS };  // they take turns
+  constexpr int donating = 1, worth = 10, contribute = 3;
+  ++turn_;
+  const size_t event = turn_ % EVENTS;
+  if (event == APPLICATION) {
+    letApply();
     return tellApplications();
   }
-  const Json* mate = someMate(turn * 5);
+  const Json* mate = someMate(turn_ * 5);
   if (!mate) return;
-  switch (turn % 4) {
-    case 1:
-      donate();
-      beActive(mate->at("id"), 1);
-      perform(mate->at("id"), 10);
-      if (!world.isLongPast()) world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
-      return give(mate->at("id"), 3);
-    case 2:
-      callFor(*mate, 9, 1800);
-      return world.push(220502, {{"infos", Json::array({shown(calls.back())})}});
-    default:
-      if (int stronghold = storm())
-        report({{"bigtype", 2}, {"smalltype", 1}, {"info1", {{"name", mate->at("name")}}}, {"dungoeId", stronghold}});
+  if (event == DONATION) {
+    donate();
+    beActive(mate->at("id"), donating);
+    perform(mate->at("id"), worth);
+    if (!world.isLongPast()) world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
+    give(mate->at("id"), contribute);
+  } else if (event == CALL) {
+    callFor(*mate, BuildingTypeConfig::BARRACK, 1800);
+    world.push(220502, {{"infos", Json::array({shown(calls.back())})}});
+  } else if (const int stronghold = storm()) {
+    reportDeed(LegionNewsInfo::ATTACKED, {{"info1", {{"name", mate->at("name")}}}, {"dungoeId", stronghold}});
   }
 }

@@ -38,7 +38,7 @@ class Legions : public LegionCamp {
   }
   const Legion* own() const { return world.cast.own(); }
   Legion* own() { return world.cast.legionById(player.info.value("legionId", "0")); }
-  bool isMet(const Legion& legion) const;  // the player meets the legion's terms
+  bool meetsTerms(const Legion& legion) const;  // the player
   static int mostMembers(int level);
   Json shortInfos();  // the strongest first
 
@@ -56,16 +56,18 @@ class Legions : public LegionCamp {
   Json mineInfo();
   void addMember(const Cast::Person& who, int job, int64_t devotedEachWeek = 0);
   void welcome(const Cast::Person& who);
-  void beApplied();  // somebody wants to join
+  void letApply();  // somebody wants to join
   void tellApplications();
 
   int activityLevel() const;
   void beActive(const std::string& who, int mission);
   void earnDay();  // the player was there
   void endDay();
-  void give(const std::string& who, int64_t contribute);
+  void give(const std::string& who, int64_t contribute);  // counts what this member has given to the legion
 
-  void report(Json one);
+  void report(Json one);                // adds to the legion's news
+  void reportDeed(int deed, Json one);  // what a member has done: a LegionNewsInfo::Deed
+  void reportWords(const std::string& text);
   void call(Json one);
   Json shown(const Json& call) const;              // the call as the client gets it
   void forgetEnded();                              // the player's own calls whose upgrade is over, however it ended

@@ -3,6 +3,8 @@
 
 #include "game/given_name.h"
 #include "game/proxy/legion/legion_proxy.h"
+#include "game/proxy/legion/legion_task_proxy.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "server/modules/legion/legions.h"
 #include "server/modules/social/chat.h"
 
@@ -25,10 +27,8 @@ Json act(Legions& legions, const std::string& id, int type) {
   int needed = type == HAND_OVER ? Legions::LEADER : std::max<int>(job + 1, Legions::DEPUTY);
   if (legions.job() < needed) return {{"rs", NOT_ALLOWED}};
   if (type == EXPEL) {
-    legions.report({{"bigtype", 2},
-                    {"smalltype", 5},
-                    {"info1", {{"name", who->at("name")}}},
-                    {"info2", {{"name", legions.player.name()}}}});
+    legions.reportDeed(LegionNewsInfo::EXPELLED,
+                       {{"info1", {{"name", who->at("name")}}}, {"info2", {{"name", legions.player.name()}}}});
     std::erase_if(legions.members, [&](const Json& one) { return one["id"] == id; });
     legions.world.cast.join(id, "");
     return answer;
@@ -48,8 +48,9 @@ Json setJob(Legions& legions, const Json& request) {
   if (!who) return {{"rs", GONE}};
   bool isResignation = request["type"] == resigns;
   int job = isResignation ? int(Legions::MEMBER) : request["job"].get<int>();
-  if (isResignation ? id != legions.playerId() : legions.job() != Legions::LEADER || job >= Legions::LEADER)
-    return {{"rs", NOT_ALLOWED}};
+  const bool mayAppoint = legions.job() == Legions::LEADER && job < Legions::LEADER;
+  const bool isAllowed = isResignation ? id == legions.playerId() : mayAppoint;
+  if (!isAllowed) return {{"rs", NOT_ALLOWED}};
   constexpr int most = 3;
   if (job <= LegionProxy::CUSTOM_JOBS &&
       std::ranges::count_if(legions.members, [&](const Json& one) { return one["job"] == job; }) >= most)
@@ -58,11 +59,13 @@ Json setJob(Legions& legions, const Json& request) {
   return {{"rs", 0}, {"type", request["type"]}, {"id", id}, {"job", job}, {"info", Json::array({*who})}};
 }
 
+constexpr int kApproves = 1, kRefuses = 2;
+
 Json decide(Legions& legions, const std::string& id, bool isWelcome) {
   auto application = std::ranges::find_if(legions.applications, [&](const Json& one) { return one["id"] == id; });
   if (application == legions.applications.end()) return {{"rs", GONE}};
   if (!legions.isOfficer()) return {{"rs", NOT_ALLOWED}};
-  Json answer{{"rs", 0}, {"id", id}, {"type", isWelcome ? 1 : 2}, {"memberInfo", Json::array()}};
+  Json answer{{"rs", 0}, {"id", id}, {"type", isWelcome ? kApproves : kRefuses}, {"memberInfo", Json::array()}};
   if (isWelcome) {
     if (int(legions.members.size()) >= Legions::mostMembers(legions.own()->level)) return {{"rs", FULL}};
     legions.welcome(*legions.world.cast.find(id));
@@ -97,7 +100,8 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
   legions->on(220202, [legions](const Json&) {
     return Json{{"rs", 0}, {"applyInfos", legions->isOfficer() ? Json(legions->applications) : Json::array()}};
   });
-  legions->on(220203, [legions](const Json& request) { return decide(*legions, request["id"], request["type"] == 1); });
+  legions->on(220203,
+              [legions](const Json& request) { return decide(*legions, request["id"], request["type"] == kApproves); });
   legions->on(220204, [legions](const Json&) {
     if (!legions->isOfficer()) return Json{{"rs", NOT_ALLOWED}};
     legions->applications.clear();
@@ -114,9 +118,9 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
     constexpr int unfit = -3, longest = 4;
     Json infos = request.value("infos", Json::array());
     for (const Json& one : infos) {
-      if (const std::string name = one.value("name", "");
-          name != legions->jobNames[one["index"]] && faultOf(name, {.least = 0, .most = longest}) != NameFault::NONE)
-        return Json{{"rs", unfit}};
+      const std::string name = one.value("name", "");
+      const bool isNew = name != legions->jobNames[one["index"]];
+      if (isNew && faultOf(name, {.least = 0, .most = longest}) != NameFault::NONE) return Json{{"rs", unfit}};
     }
     for (const Json& one : infos) legions->jobNames[one["index"]] = one.value("name", "");
     return Json{{"rs", 0}, {"infos", infos}};
@@ -124,18 +128,18 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
   legions->on(220221, [legions](const Json& request) { return setJob(*legions, request); });
   // A call for recruits stands in the world's chat and leads to the list of legions. Soon somebody heeds it.
   legions->on(220400, [&world, legions](const Json&) {
-    constexpr int toWorld = 1, recruits = 4, heededAfter = 8;
+    constexpr int heededAfter = 8;
     world.after(heededAfter, [legions] {
       if (!legions->isIn()) return;
-      legions->beApplied();
+      legions->letApply();
       legions->tellApplications();
     });
     std::string words = fmt::format(
         "{{{{txt = '{}广招贤才，欢迎加入！'}}, {{txt = '[查看同盟]', color = '#ff8a2b', isUnderLine = 1}}}}",
         legions->own()->name);
     Json call{{"rs", 0},
-              {"shareType", toWorld},
-              {"type", recruits},
+              {"shareType", Channel::WORLD},
+              {"type", ChatShareType::RECRUIT_TYPE},
               {"chat", chatLine(world, world.player.name(), Channel::WORLD, words)}};
     rememberShown(world, call);
     world.push(250000, call);

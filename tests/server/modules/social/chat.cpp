@@ -40,14 +40,13 @@ bool isForPlayer(World& world, const Json& line) {
 }  // namespace
 
 Json chatLine(World& world, const std::string& name, Channel channel, const std::string& context) {
-  constexpr int leader = 7;
   const Cast::Person* found = world.cast.find(name);
   const Cast::Person& who = found ? *found : world.cast.self();
   Json line = who.as({"playerId", "name", "iconId", "pendantId", "level", "vipLevel", "legionName"});
   if (int job = legionsOf(world).jobOf(who.playerId)) {
     line["legionJob"] = job;
   } else if (who.legion && who.legion->leader == &who) {
-    line["legionJob"] = leader;
+    line["legionJob"] = Legions::LEADER;
   }
   if (who.playerId == world.player.info["playerId"]) line.update(wornHonours(world));
   line.update({{"type", int(channel)}, {"context", context}, {"contextType", 1}, {"time", world.now()}});
@@ -98,7 +97,7 @@ const Cast::Person* findOther(const World& world, const Json& request, const cha
 
 namespace {
 
-constexpr int kUnknown = -1, kBlocked = -2, kRude = -2, kMostBlocked = 30;
+constexpr int kUnknown = -1, kListFull = -2, kRude = -2;
 
 class Talk {
  public:
@@ -108,14 +107,7 @@ class Talk {
   void tellAgain() {
     constexpr int pause = 45;
     const bool isFirst = world_.shared.of<Said>().lines.empty();
-    if (isFirst) {
-      for (int i = 0; i < 8; ++i) {
-        if (Json line = next(i % 2 ? Channel::LEGION : Channel::WORLD); !line.is_null()) {
-          line["time"] = world_.now() - 60 * (8 - i);
-          rememberLine(world_, line);
-        }
-      }
-    }
+    if (isFirst) makeUpPast();
     world_.after(0, [this, isFirst] {
       Json lines = Json::array(), partners = Json::array();
       auto tell = [this, &lines] {
@@ -140,11 +132,12 @@ class Talk {
       beginNews(world_);
       if (isFirst) show();
     });
-    if (!std::exchange(talks_, true)) world_.after(pause, [this] { goOn(); });
+    if (!talks_) world_.after(pause, [this] { goOn(); });
+    talks_ = true;
   }
 
   Json say(const Json& request) {
-    constexpr int answersAfter = 3, voice = 2;
+    constexpr int answersAfter = 3;
     auto channel = Channel(request.value("type", 1));
     std::string text = request.value("context", "");
     if (isCommand(text)) return {{"rs", obey(world_, text) ? 0 : kUnknown}};
@@ -152,7 +145,7 @@ class Talk {
     if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, int(channel));
     if (channel == Channel::WORLD) world_.player.did(Player::TALK_TO_WORLD);
     Json line = chatLine(world_, world_.player.name(), channel, text);
-    if (request.value("contextType", 1) == voice)
+    if (request.value("contextType", 1) == ChatInfo::VOICE)
       for (const char* field : {"contextType", "chatClientId", "audioSec"}) line[field] = request[field];
     rememberLine(world_, line);
     world_.after(answersAfter, [this, channel] {
@@ -196,7 +189,7 @@ class Talk {
   Json block(BlockedIn where, const std::string& id) {
     if (!world_.cast.findOther(id)) return {{"rs", kUnknown}};
     auto& list = blockedIn(where);
-    if (int(list.size()) == kMostBlocked) return {{"rs", kBlocked}};
+    if (int(list.size()) == BlockedPlayers::most) return {{"rs", kListFull}};
     if (!isBlocked(world_, where, id)) list.push_back(id);
     return {{"rs", 0}};
   }
@@ -216,9 +209,18 @@ class Talk {
   }
 
  private:
+  // What was said in the minutes before the first login.
+  void makeUpPast() {
+    constexpr int lines = 8, pause = 60;
+    for (int i = 0; i < lines; ++i) {
+      Json line = next(i % 2 ? Channel::LEGION : Channel::WORLD);
+      if (line.is_null()) continue;
+      line["time"] = world_.now() - pause * (lines - i);
+      rememberLine(world_, line);
+    }
+  }
   // Somebody shows a hero, a town that has fallen, or a whistle.
   void show() {
-    constexpr int hero = 7, spoken = 2;
     for (const auto& [id, legion] : world_.shared.of<Towns>().holders) {
       const Cast::Legion* winner = world_.cast.legion(legion);
       if (!winner || winner == world_.cast.own()) continue;
@@ -228,8 +230,8 @@ class Talk {
     }
     share(
         {{"rs", 0},
-         {"type", hero},
-         {"shareType", 1},
+         {"type", ChatShareType::HERO_TYPE},
+         {"shareType", Channel::WORLD},
          {"id", "24"},
          {"heroInfo", {{"heroId", 24}, {"heroLv", 40}, {"heroStar", 4}}},
          {"chat", chatLine(world_, "曹操", Channel::WORLD,
@@ -237,7 +239,7 @@ class Talk {
     std::string mate = speakerFor("张飞");
     if (mate.empty()) return;
     Json whistle = chatLine(world_, mate, Channel::LEGION, "");
-    whistle.update({{"contextType", spoken}, {"chatClientId", whistle["playerId"]}, {"audioSec", 1}});
+    whistle.update({{"contextType", ChatInfo::VOICE}, {"chatClientId", whistle["playerId"]}, {"audioSec", 1}});
     sayInChannel(world_, whistle);
   }
   void share(const Json& shown) {
@@ -253,11 +255,14 @@ class Talk {
     return isMate ? name : mates[nextLegion_ % mates.size()]->name;
   }
   const Json& lines(const char* name) const { return world_.data.talk[name]; }
-  std::string pick(const char* name, size_t& at) const { return lines(name)[at++ % lines(name).size()]; }
+  const Json& pick(const char* name, size_t& place) const {
+    const Json& picked = lines(name)[place % lines(name).size()];
+    ++place;
+    return picked;
+  }
   Json next(Channel channel) {
     bool isLegion = channel == Channel::LEGION;
-    const Json& all = lines(isLegion ? "legion" : "world");
-    const Json& one = all[(isLegion ? nextLegion_ : nextWorld_)++ % all.size()];
+    const Json& one = isLegion ? pick("legion", nextLegion_) : pick("world", nextWorld_);
     std::string text = one[1];
     std::string name = isLegion ? speakerFor(one[0]) : one[0].get<std::string>();
     if (name.empty()) return {};
@@ -323,8 +328,7 @@ std::string nameOf(TableName table, int id, const char* column = "name") {
   return std::string(ConfigDataManager::find(table, id).text(column, ""));
 }
 
-Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& request) {
-  enum { SOLDIER = 1, REPORT, ARENA_REPORT, ADVISER = 5, HERO = 7, ITEM, ORDNANCE, PLACE };
+Shown shownOf(World& world, ChatShareType kind, int64_t id, int typeId, const Json& request) {
   auto record = [&](int of) {
     const auto& all = world.player.holdings.all(of);
     auto found = all.find(id);
@@ -332,38 +336,39 @@ Shown shownOf(World& world, int kind, int64_t id, int typeId, const Json& reques
   };
   auto kindOf = [](const Json& own, const char* field) { return own.is_null() ? 0 : own.value(field, 0); };
   switch (kind) {
-    case SOLDIER: {
+    case ChatShareType::SOLDIRE_TYPE: {
       Json values = Json::array();
       const SoldierPowerList all = OwnPower(world.player).powers(typeId);
       for (size_t i = 0; i < all.size(); ++i)
         if (all[i] != 0) values.push_back({{"powerId", i}, {"value", int64_t(all[i])}});
       return {"soldierInfo", {{"typeid", typeId}, {"powerInfo", values}}, nameOf(ConfigData::ArmKindsConfig, typeId)};
     }
-    case REPORT:
+    case ChatShareType::REPORT_TYPE:
       return {"reportInfo", world.ask(160001, {{"id", std::to_string(id)}}).value("info", Json()), "战报"};
-    case ARENA_REPORT:
+    case ChatShareType::ARENA_TYPE:
       return {"areanInfo", world.ask(200101, {{"id", id}}).value("infos", Json()), "演武战报"};
-    case ADVISER: {
+    case ChatShareType::ADVISER_TYPE: {
       Json adviser = record(GamePowerConfig::Counsellor);
       return {"adviserInfo", adviser, nameOf(ConfigData::CounsellorConfig, kindOf(adviser, "typeId"))};
     }
-    case HERO: {
+    case ChatShareType::HERO_TYPE: {
       Json hero = record(GamePowerConfig::Hero);
       if (hero.is_null()) hero = {{"heroId", id}, {"heroLv", 1}};  // a kind of heroes is shown: nobody here owns it
       return {"heroInfo", hero, nameOf(ConfigData::HeroConfig, hero["heroId"])};
     }
-    case ITEM:
-      return {"itemInfo", {{"power", 401}, {"typeid", typeId}, {"num", 1}}, nameOf(ConfigData::ItemConfig, typeId)};
-    case ORDNANCE: {
+    case ChatShareType::PROP_TYPE:
+      return {"itemInfo", RewardItem{GamePowerConfig::Item, typeId, 1}, nameOf(ConfigData::ItemConfig, typeId)};
+    case ChatShareType::ORDNANCE_TYPE: {
       Json part = record(GamePowerConfig::Ordnance);
       return {"ordnanceInfo", part, nameOf(ConfigData::OrdnanceConfig, kindOf(part, "typeid"))};
     }
-    case PLACE: {
+    case ChatShareType::RESOURCE_TYPE: {
       const Json& at = request["postinfo"];
       return {"posInfo", at, fmt::format("{},{}", at["x"].get<int>(), at["y"].get<int>())};
     }
+    default:  // only the server says these
+      return {};
   }
-  return {};
 }
 
 }  // namespace
@@ -387,17 +392,16 @@ void addChatRules(World& world) {
     const Cast::Person* who = findOther(world, request, "name");
     return who ? Json{{"rs", 0}, {"info", cardOf(world, who)}} : Json{{"rs", kUnknown}};
   });
-  auto where = [](const Json& request) { return request["type"] == 0 ? BlockedIn::MAIL : BlockedIn::CHAT; };
-  world.on(140005, [=](const Json& request) { return talk->block(where(request), request["playerId"]); });
-  world.on(140006, [=](const Json& request) { return talk->blockList(where(request)); });
-  world.on(140007, [=](const Json& request) { return talk->unblock(where(request), request["playerId"]); });
+  world.on(140005, [talk](const Json& request) { return talk->block(request["type"], request["playerId"]); });
+  world.on(140006, [talk](const Json& request) { return talk->blockList(request["type"]); });
+  world.on(140007, [talk](const Json& request) { return talk->unblock(request["type"], request["playerId"]); });
   world.on(140009, [](const Json&) { return Json{{"type", 0}}; });
   world.on(140100, [talk](const Json& request) { return talk->voice(request); });
   world.on(20400, [talk](const Json&) { return talk->contacts(); });
   world.on(250000, [&world, &player](const Json& request) {
     if (request.value("shareType", 1) == int(Channel::LEGION) && !world.cast.own()) return Json{{"rs", kUnknown}};
-    Shown shown = shownOf(world, request["type"], std::strtoll(request.value("id", "0").c_str(), nullptr, 10),
-                          request.value("typeId", 0), request);
+    const int64_t id = std::strtoll(request.value("id", "0").c_str(), nullptr, 10);
+    Shown shown = shownOf(world, request["type"], id, request.value("typeId", 0), request);
     std::string words = fmt::format("{{{{txt = '请看：'}}, {{txt = '[{}]', color = '#ff8a2b', isUnderLine = 1}}}}",
                                     shown.name.empty() ? "分享" : shown.name);
     Json answer{{"rs", 0}, {"chat", chatLine(world, player.name(), Channel(request.value("shareType", 1)), words)}};

@@ -12,7 +12,7 @@ void whisper(World& world, const std::string& name, const std::string& context);
 // Keep a line of a channel, and what was shown in one (as message 250000 has it, with its line), for later logins.
 void rememberLine(World& world, const Json& line);
 void rememberShown(World& world, const Json& shown);
-enum class BlockedIn { MAIL, CHAT };
+enum class BlockedIn;  // game/proxy/social/chat_proxy.h
 bool isBlocked(World& world, BlockedIn where, const std::string& playerId);
 // Names that the player can't take: his lines would be taken for another's, or for the world's own notices.
 constexpr auto noticeName = "系统";

@@ -13,8 +13,12 @@ class Comments {
     Json& all = boards_[key(of)];
     if (all.is_null()) {
       all = Json::array();
-      int64_t ago = 0;
-      for (const Json& one : world_.data.talk["comments"]) add(all, one[0], one[1], one[2], ago += 7200);
+      constexpr int64_t pause = 7200;
+      int64_t ago = pause;
+      for (const Json& one : world_.data.talk["comments"]) {
+        add(all, one[0], one[1], one[2], ago);
+        ago += pause;
+      }
     }
     return {{"rs", 0}, {"typeId", of["typeId"]}, {"childId", of.value("childId", 0)}, {"commentInfo", all}};
   }

@@ -142,7 +142,8 @@ class Mailbox {
   }
   static bool isLinked(const Json& mail) { return mail.value("collectId", "0") != "0"; }
   void mark(Json& mail, const Json& change) {  // a collected mail has a copy, which changes, too
-    if (Json* other = isLinked(mail) ? find(mail["collectId"]) : nullptr) other->update(change);
+    Json* other = isLinked(mail) ? find(mail["collectId"]) : nullptr;
+    if (other) other->update(change);
     mail.update(change);
   }
   bool erase(PlayerPart part, const Json& id) {
@@ -202,7 +203,8 @@ void addMailRules(World& world) {
   auto mailbox = std::make_shared<Mailbox>(world);
   auto answer = [](bool isGranted) { return Json{{"rs", isGranted ? 0 : -1}}; };
   world.beforeLogin.push_back([&world, hasFought = false]() mutable {
-    if (!std::exchange(hasFought, true)) fightBefore(world);
+    if (!hasFought) fightBefore(world);
+    hasFought = true;
   });
   world.on(160000, [&world](const Json&) { return Json{{"rs", 0}, {"mails", world.player.part(MAILS)}}; });
   world.on(160001, [mailbox](const Json& request) { return mailbox->read(request); });

@@ -5,6 +5,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/look_up.h"
 #include "framework/value.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/reward_manager.h"
 #include "server/modules/social/chat.h"
@@ -34,12 +35,14 @@ std::string lineOf(const Json& words, const std::array<std::string, 3>& names) {
 }
 
 void say(World& world, News what, const std::array<std::string, 3>& names) {
-  constexpr int notice = 6;
   Json line = chatLine(world, world.player.name(), Channel::WORLD,
                        lineOf(world.data.talk["news"].at(std::to_string(int(what))), names));
   line.update({{"playerId", "0"}, {"name", noticeName}});
-  const Json shown{
-      {"rs", 0}, {"type", notice}, {"shareType", int(Channel::WORLD)}, {"noticeId", int(what)}, {"chat", line}};
+  const Json shown{{"rs", 0},
+                   {"type", ChatShareType::GMNOTIFIER_TYPE},
+                   {"shareType", Channel::WORLD},
+                   {"noticeId", what},
+                   {"chat", line}};
   rememberShown(world, shown);
   world.push(250000, shown);
 }
@@ -62,7 +65,8 @@ class Herald {
   explicit Herald(World& world) : world_(world), player_(world.player), self_(selfNow()) { letWin(); }
 
   void look() {
-    if (Self now = selfNow(); now != self_) lookAtPlayer(std::exchange(self_, now));
+    const Self before = std::exchange(self_, selfNow());
+    if (self_ != before) lookAtPlayer(before);
   }
 
   void onBoss(bool isOpen) {
@@ -147,7 +151,10 @@ class Herald {
   bool isWorthIt(const std::string& holder, const std::string& last, bool& isTold) const {
     if (holder == last) return false;
     const bool isOwn = !self_.legion.empty() && (holder == self_.legion || last == self_.legion);
-    return isOwn || !std::exchange(isTold, true);
+    if (isOwn) return true;
+    const bool isFirst = !isTold;
+    isTold = true;
+    return isFirst;
   }
   Holders lordCities() const {
     constexpr int cities = 360010;

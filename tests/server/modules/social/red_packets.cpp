@@ -1,6 +1,7 @@
 // Red packets that players hand out in the chat. The first one of the cast comes soon after a login.
 #include "framework/config_data_manager.h"
 #include "game/item_config.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "server/modules/social/chat.h"
 
 namespace {
@@ -13,7 +14,8 @@ class RedPackets {
 
   void begin() {
     constexpr int firstAfter = 25, pause = 400;
-    if (std::exchange(begun_, true)) return;
+    if (hasBegun_) return;
+    hasBegun_ = true;
     world_.after(firstAfter, [this] { handOut("孙权", Channel::WORLD, 1); });
     world_.after(pause, [this] { goOn(pause); });
   }
@@ -84,20 +86,19 @@ class RedPackets {
   }
   // Everybody who hears of a packet in its channel may have a share.
   std::vector<const Cast::Person*> hearers(Channel channel) const {
-    std::vector<const Cast::Person*> all = channel == Channel::LEGION ? world_.cast.othersOf(world_.player.legionName())
-                                                                      : std::vector<const Cast::Person*>();
-    if (channel != Channel::LEGION)
-      for (const Cast::Person& who : world_.cast.others()) all.push_back(&who);
+    if (channel == Channel::LEGION) return world_.cast.othersOf(world_.player.legionName());
+    std::vector<const Cast::Person*> all;
+    for (const Cast::Person& who : world_.cast.others()) all.push_back(&who);
     return all;
   }
   void handOut(const std::string& name, Channel channel, int kind) {
-    constexpr int redBag = 3, everySeconds = 6;
+    constexpr int everySeconds = 6;
     Row row = ConfigDataManager::find(ConfigData::RedPacketConfig, kind);
     auto sum = row.cell<RewardItem>("sum");
     int64_t id = ++last_;
     packets_[id] = {split(sum.num, row.num("numLimit")), sum.typeid_};
     Json line = chatLine(world_, name, channel, "");
-    line["extendValue"] = redBag;
+    line["extendValue"] = ChatInfo::RED_BAG;
     line["redBag"] = {{"id", id}, {"typeId", kind}};
     sayInChannel(world_, line);
     // Each hearer takes one share; where they are few the rest waits for the player.
@@ -118,7 +119,7 @@ class RedPackets {
   World& world_;
   std::map<int64_t, Packet> packets_;
   int64_t last_ = 0;
-  bool begun_ = false;
+  bool hasBegun_ = false;
 };
 
 }  // namespace

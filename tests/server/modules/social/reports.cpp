@@ -1,6 +1,8 @@
 #include "server/modules/social/reports.h"
 
+#include "framework/look_up.h"
 #include "game/battle_type.h"
+#include "game/proxy/legion/legion_task_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
 #include "game/world_layout.h"
 #include "server/modules/army/way.h"
@@ -60,13 +62,16 @@ Json headOf(const World& world, const MarchGoal& goal, WorldTile at, int64_t ago
           {"legionName", goal.who ? goal.who->legionName() : ""}};
 }
 
+// Reports count the five resources by themselves, beside all else that was won.
+bool isCounted(const RewardItem& thing) {
+  const int kind = thing.typeid_ - kFirstResource;
+  return thing.power == GamePowerConfig::Resource && kind >= 0 && kind < kResourceKinds;
+}
+
 Json countsOf(const std::vector<RewardItem>& things) {
   std::array<int64_t, kResourceKinds> counts{};
-  for (const RewardItem& thing : things) {
-    if (int kind = thing.typeid_ - kFirstResource;
-        thing.power == GamePowerConfig::Resource && kind >= 0 && kind < kResourceKinds)
-      counts[size_t(kind)] += thing.num;
-  }
+  for (const RewardItem& thing : things)
+    if (isCounted(thing)) counts[size_t(thing.typeid_ - kFirstResource)] += thing.num;
   return {{"posCount", counts}};
 }
 
@@ -113,7 +118,7 @@ void tellLegion(World& world, const Fought& fought, bool hasWon) {
   if (world.player.legionName().empty()) return;
   int64_t lost = 0;
   for (const RewardItem& thing : fought.gains) lost += std::max<int64_t>(0, -thing.num);
-  legionsOf(world).report({{"bigtype", 1},
+  legionsOf(world).report({{"bigtype", LegionNewsInfo::ARMY},
                            {"smalltype", 1},
                            {"info1", {{"name", world.player.name()}}},
                            {"info2", fought.goal.who->as({"name", "legionName"})},
@@ -284,9 +289,8 @@ void fightBefore(World& world) {
   self.capacity = std::max<int64_t>(20'000, self.capacity);
   Army own = typicalArmy(self);
   for (const auto& [id, hero] : player.holdings.all(GamePowerConfig::Hero)) {
-    if (auto post = std::ranges::find(own.troops, hero.value("heroPosition", 0), &Troop::post);
-        post != own.troops.end())
-      post->heroId = hero["heroId"];
+    Troop* led = lookUp(own.troops, hero.value("heroPosition", 0), &Troop::post);
+    if (led) led->heroId = hero["heroId"];
   }
   auto fightOut = [&world](Fought fought) {
     FightResult result = fight({.type = BattleType::world_def, .left = fought.attacker, .right = fought.defender});

@@ -1,3 +1,4 @@
+// How a client comes in: its account, the server's clock, and the notes that it keeps here.
 #include "game/sdk_manager.h"
 #include "platform/core/clock.h"
 #include "server/world.h"

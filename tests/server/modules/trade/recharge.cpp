@@ -1,6 +1,8 @@
 // What happens when the player has paid. There is no payment here: a gift code stands for it, "pay30" for 30 yuan and
 // "pay18:100001" for what else can be paid for.
 #include "framework/config_data_manager.h"
+#include "game/charge_goods.h"
+#include "game/game_config.h"
 #include "server/activities.h"
 
 namespace {
@@ -20,8 +22,10 @@ Json& doubles(World& world) {
   Json& list = world.player.part(DOUBLED);
   if (list.is_array()) return list;
   list = Json::array();
-  for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig))
-    if (int yuan = tier.num("limit"); yuan * 10 > world.player.attr(Power::POWER_vipExp)) list.push_back(yuan);
+  for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) {
+    const int yuan = tier.num("limit");
+    if (yuan * ChargeGoods::goldPerYuan > world.player.attr(Power::POWER_vipExp)) list.push_back(yuan);
+  }
   return list;
 }
 
@@ -43,8 +47,8 @@ void sellGold(World& world, int yuan, int64_t gold) {
 void pay(World& world, int yuan, int type) {
   constexpr int nobleGift = 2055;  // comes with each new VIP level
   Player& player = world.player;
-  int64_t gold = int64_t{yuan} * 10;
-  if (type == 0) sellGold(world, yuan, gold);
+  int64_t gold = int64_t{yuan} * ChargeGoods::goldPerYuan;
+  if (type == GameConfig::chargeTypeNormal) sellGold(world, yuan, gold);
   player.add(Power::POWER_vipExp, gold);
   while (player.attr(Power::POWER_vipExp) >= experienceOf(int(player.attr(Power::POWER_vipLevel)) + 1)) {
     player.add(Power::POWER_vipLevel, 1);

@@ -626,7 +626,7 @@ class LordCities {
     tellDefenders(id);
   }
   void tellLegion(const std::string& what) {
-    legionsOf(world_).report({{"bigtype", 2}, {"smalltype", 8}, {"buildup", what}});
+    legionsOf(world_).reportWords(what);
     Json line = chatLine(world_, name(), Channel::LEGION, what + "！");
     line.update({{"playerId", "0"}, {"name", noticeName}});
     sayInChannel(world_, line);
