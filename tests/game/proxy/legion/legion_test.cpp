@@ -146,7 +146,7 @@ TEST_F(LegionTest, anotherMemberLeavesAllElseAsItIs) {
   askEverything();
   int members = legion_.getMineInfo()->curNum;
   int waiting = legion_.getApprovePoint();
-  Id gone = legion_.getMemberInfoList(false).front().id;
+  Id gone = legion_.getOtherMembers().front().id;
   server_.push(220201, fmt::format(R"({{"rs": 0, "type": 3, "id": "{}"}})", gone.value));
   play(0.1);
   EXPECT_FALSE(legion_.getMemberInfo(gone));
@@ -185,11 +185,11 @@ TEST_F(LegionTest, theLeaderWelcomesAppointsAndHandsOver) {
   int waiting = legion_.getApprovePoint();
   int members = legion_.getMineInfo()->curNum;
   ASSERT_GT(waiting, 1);
-  legion_.decide(legion_.getApplyInfos()->at(1).id, false);
+  legion_.refuse(legion_.getApplyInfos()->at(1).id);
   play(0.1);
   EXPECT_EQ(legion_.getMineInfo()->curNum, members);
   Id welcome = legion_.getApplyInfos()->at(0).id;
-  legion_.decide(welcome, true);
+  legion_.accept(welcome);
   play(0.1);
   ASSERT_TRUE(legion_.getMemberInfo(welcome));
   EXPECT_EQ(legion_.getMineInfo()->curNum, members + 1);
@@ -225,7 +225,7 @@ TEST_F(LegionTest, whatMatesShareIsForMembers) {
   loginAs("veteran");
   const auto& shares = proxy<LegionShareProxy>();
   ASSERT_GT(shares.count(), 0);
-  legion_.handOver(legion_.getMemberInfoList(false).front().id);
+  legion_.handOver(legion_.getOtherMembers().front().id);
   play(0.1);
   legion_.leave();
   play(0.2);
@@ -289,14 +289,14 @@ TEST_F(LegionTest, donationsBeginAnewEachDay) {
                                                   {"resType": 202, "curCount": 6}]})");
   play(0.1);
   auto next = *donations_.getResData(DonationTo::HALL);
-  EXPECT_FALSE(next[0].isLeft || next[1].isLeft);
-  EXPECT_TRUE(next[2].isLeft) << "one more can be given today";
+  EXPECT_FALSE(next[0].canBeGiven || next[1].canBeGiven);
+  EXPECT_TRUE(next[2].canBeGiven) << "one more can be given today";
   EXPECT_EQ(next[0].need, 30);
   EXPECT_EQ(next[1].need, 40'000'000);
   server_.beginDay();
   play(0.2);
   next = *donations_.getResData(DonationTo::HALL);
-  EXPECT_TRUE(next[0].isLeft && next[1].isLeft);
+  EXPECT_TRUE(next[0].canBeGiven && next[1].canBeGiven);
   EXPECT_EQ(next[1].need, 10'000);
   EXPECT_TRUE(server_.wasSent(220007, "{}") && server_.wasSent(590000, "{}") && server_.wasSent(220002, "{}"));
 

@@ -23,7 +23,7 @@ TEST_F(MarksTest, areFoundByTheirTagsAndKept) {
       {.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1, 3}, .power = 9, .playerId = Id{7}}, false);
   marks_.updateWorldCollectionInfo(
       {.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1}, .power = 9, .playerId = Id{7}}, false);
-  marks_.updateWorldCollectionInfo({.name = "Xu", .tileX = 120, .tileY = 45, .isPerson = 1, .tags = {1, 3}}, false);
+  marks_.updateWorldCollectionInfo({.name = "Xu", .tileX = 120, .tileY = 45, .isPerson = 1, .tags = {1, 3}});
   EXPECT_THAT(names(), ElementsAre("Xu", "Ye")) << "one name at one place is one mark";
   EXPECT_THAT(names({1, 3}), ElementsAre("Xu"));
   EXPECT_THAT(names({2}), IsEmpty());
@@ -38,7 +38,7 @@ TEST_F(MarksTest, areFoundByTheirTagsAndKept) {
 
 TEST_F(MarksTest, outliveABrokenLink) {
   login();
-  marks_.updateWorldCollectionInfo({.name = "Ye"}, true);
+  marks_.saveWorldCollectionInfo({.name = "Ye"});
   play(0.2);
   server_.drop();
   play(0.2);
@@ -54,7 +54,7 @@ TEST_F(MarksTest, outliveABrokenLink) {
 
 TEST_F(MarksTest, areSavedAgainIfTheLinkBreaksOnTheWay) {
   login();
-  marks_.updateWorldCollectionInfo({.name = "Ye"}, true);
+  marks_.saveWorldCollectionInfo({.name = "Ye"});
   server_.drop();
   play(0.2);
   login();
@@ -67,8 +67,8 @@ TEST_F(MarksTest, areSavedAgainIfTheLinkBreaksOnTheWay) {
 
 TEST_F(MarksTest, thatWereMadeOnAnotherDeviceStay) {
   login();
-  marks_.updateWorldCollectionInfo({.name = "Xu"}, true);
-  marks_.updateWorldCollectionInfo({.name = "Ye"}, true);
+  marks_.saveWorldCollectionInfo({.name = "Xu"});
+  marks_.saveWorldCollectionInfo({.name = "Ye"});
   play(0.2);
   const std::string saves = "30101 ";
   std::string both;
