@@ -20,9 +20,9 @@ class MarksTest : public CityTest {
 TEST_F(MarksTest, areFoundByTheirTagsAndKept) {
   login();
   marks_.updateWorldCollectionInfo(
-      {.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1, 3}, .power = 9, .playerId = Id{7}}, false);
+      {.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1, 3}, .power = 9, .playerId = Id{7}});
   marks_.updateWorldCollectionInfo(
-      {.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1}, .power = 9, .playerId = Id{7}}, false);
+      {.name = "Ye", .tileX = 120, .tileY = 45, .tags = {1}, .power = 9, .playerId = Id{7}});
   marks_.updateWorldCollectionInfo({.name = "Xu", .tileX = 120, .tileY = 45, .isPerson = 1, .tags = {1, 3}});
   EXPECT_THAT(names(), ElementsAre("Xu", "Ye")) << "one name at one place is one mark";
   EXPECT_THAT(names({1, 3}), ElementsAre("Xu"));
