@@ -54,7 +54,9 @@ std::optional<GoodsOffer> UIGoodsPanel::offered() const {
 void UIGoodsPanel::begin() {
   offer_ = offered().value_or(GoodsOffer());
   const auto& seller = offer_.seller;
-  setTitle(TextWords::get(isUsed() ? 5049 : seller ? 410007 : 1606));  // 使用道具 / 购买商品 / 购买道具
+  int title = seller ? 410007 : 1606;  // 购买商品 / 购买道具
+  if (isUsed()) title = 5049;          // 使用道具
+  setTitle(TextWords::get(title));
   button_.setText(TextWords::get(isUsed() ? Words::use : Words::buy));
   UIIcon& shown = UIIcon::on(icon_);
   shown.updateData(offer_.goods);

@@ -113,8 +113,8 @@ void LegionHelpProxy::thank(const LegionHelpInfo& call) const {
   if (!call.isOwn() || call.helpnum <= 0 || call.helpname.empty()) return;
   const LegionHelpInfo* known = lookUp(*calls_, call.id, &LegionHelpInfo::id);
   if (known && known->helpnum > 0) return;
-  // {}帮您加快了{}的建造
-  if (std::string building = nameOf(call.buildtype); !building.empty()) say(8409, call.helpname, building);
+  const std::string building = nameOf(call.buildtype);
+  if (!building.empty()) say(8409, call.helpname, building);  // {}帮您加快了{}的建造
 }
 
 std::optional<std::vector<LegionHelpInfo>> LegionHelpProxy::getCalls() const {

@@ -117,7 +117,8 @@ void GuidePanel::look() {
   if (kind_ == Kind::BATTLE) return awaitBattle();
   if (state_ == State::SHOWN) return follow(widget);
   // The main task that the step leads to may have been done while the link was cut.
-  if (int done = step_.num("done"); done != 0 && isTaskDone()) return goTo(done);
+  const int done = step_.num("done");
+  if (done != 0 && isTaskDone()) return goTo(done);
   // The next fight needs the men whose order the player would have sped up: he presses that once more.
   if (tries() == 0 && GuideManager::isStillTraining()) return tryInstead(GuideManager::getLastStep().num("step"));
   if (isPast()) return finish();
@@ -190,7 +191,8 @@ void GuidePanel::awaitBattle() {
   constexpr double patience = 8000, pause = 600;  // ms
   if (since_ < (isBattleOver_ ? pause : patience)) return;
   int needed = step_.num("arg");
-  const bool isWon = std::exchange(isBattleOver_, false) && (needed == 0 || isStageWon(needed));
+  const bool isWon = isBattleOver_ && (needed == 0 || isStageWon(needed));
+  isBattleOver_ = false;
   if (isWon) {
     finish();
   } else {

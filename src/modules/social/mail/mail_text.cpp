@@ -17,7 +17,8 @@ RichLine MailText::title(const MailShortInfo& report) {
   using Mail = MailShortInfo;
   RichText point = place(report.name, report.loyaltyCount);
   bool isSpy = report.mailType == MailReportInfos::SPY;
-  if (report.targetType == Mail::TOWN && !isSpy) return {{report.name, ColorUtils::wordGreenColor}, words(471027)};
+  if (report.targetType == Mail::TOWN && !isSpy)
+    return {{report.name, ColorUtils::wordGreenColor}, words(471027)};  // … 攻城战
   if (report.mailType == MailReportInfos::DEFENCE) {
     // Elsewhere the first text stands between names, with spaces around it.
     const std::string meets(StringUtils::trim(TextWords::get(3504)));  // 遭遇

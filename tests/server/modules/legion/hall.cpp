@@ -199,10 +199,10 @@ class Hall {
   std::vector<RewardItem> takeWaiting() {
     std::vector<RewardItem> all;
     for (size_t i = 0; i < std::size(kinds); ++i) {
-      if (int64_t amount = std::exchange(legions_.hall.waiting[i], 0); amount > 0) {
-        all.push_back({GamePowerConfig::Resource, kinds[i], amount});
-        legions_.today().taken[i] += amount;
-      }
+      const int64_t amount = std::exchange(legions_.hall.waiting[i], 0);
+      if (amount <= 0) continue;
+      all.push_back({GamePowerConfig::Resource, kinds[i], amount});
+      legions_.today().taken[i] += amount;
     }
     return all;
   }
