@@ -36,6 +36,16 @@ Arm armOf(int type) {
   }
 }
 
+// The role's bonuses for the men of an arm, in 1/10000: the general one and the arm's own.
+double hpRate(const ArmyWorth::RoleAttr& role, int arm) {
+  int own = armOf(arm).hpRate;
+  return role(Power::POWER_hpMaxRate) + (own ? role(own) : 0);
+}
+double atkRate(const ArmyWorth::RoleAttr& role, int arm) {
+  int own = armOf(arm).atkRate;
+  return role(Power::POWER_atkRate) + (own ? role(own) : 0);
+}
+
 void add(SoldierPowerList& list, const ArmyWorth::Bonus& more) {
   for (auto [id, value] : more)
     if (id > 0 && size_t(id) < list.size()) list[size_t(id)] += value;
@@ -98,16 +108,6 @@ enum Slot { HP, HIT, CRI, ATK, DODGE, DEF };  // of HeroProxy::Attrs
 namespace ArmyWorth {
 
 double attackFactor(int arm) { return armOf(arm).factor; }
-
-double hpRate(const RoleAttr& role, int arm) {
-  int own = armOf(arm).hpRate;
-  return role(Power::POWER_hpMaxRate) + (own ? role(own) : 0);
-}
-
-double atkRate(const RoleAttr& role, int arm) {
-  int own = armOf(arm).atkRate;
-  return role(Power::POWER_atkRate) + (own ? role(own) : 0);
-}
 
 Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind) {
   Bonus sums;
@@ -178,7 +178,7 @@ double fightOf(const SoldierPowerList& of, int arm) {
 
 double fightPerMan(const HeroInfo& hero) {
   if (hero.heroId <= 0) return 0;
-  HeroProxy::Attrs of = HeroProxy::getAttrsPerMan(hero);
+  HeroProxy::Attrs of = HeroProxy::getAttrsPerMan(hero);  // in hundredths
   double each = (of[HIT].base + of[DODGE].base + of[DEF].base + of[CRI].base) / 100;
   each += std::floor(of[HP].base / 100) * 0.1 + std::floor(of[ATK].base / 100) * 0.5 * kArcherFactor;
   for (const StrategicsInfo& art : hero.strategicsInfo) {
@@ -202,7 +202,7 @@ double fightPerMan(const std::map<int, int64_t>& treasures) {
          sum({Power::POWER_hpMaxRate, Power::POWER_atkRate}) * 800 / kFullRate;
 }
 
-double fightPerMan(int adviser, int stars) {
+double fightPerMan(int adviserType, int stars) {
   static const std::map<int, double> weights{
       {Power::POWER_hpMax, 0.1},      {Power::POWER_atk, 0.5 * kArcherFactor},
       {Power::POWER_hitRate, 0.01},   {Power::POWER_dodgeRate, 0.01},
@@ -211,7 +211,7 @@ double fightPerMan(int adviser, int stars) {
       {Power::POWER_critdam, 0.01},   {Power::POWER_tenacity, 0.01},
   };
   double sum = 0;
-  for (const auto& [attribute, value] : ConsigliereProxy::getLevelRow(adviser, stars).cells<AttrCell>("property")) {
+  for (const auto& [attribute, value] : ConsigliereProxy::getLevelRow(adviserType, stars).cells<AttrCell>("property")) {
     const double* weight = lookUp(weights, attribute);
     sum += double(value) * (weight ? *weight : 1);
   }

@@ -10,7 +10,7 @@
 
 namespace ArmyWorth {
 
-constexpr double postFactor = 0.7;  // of all that stands on a post
+constexpr double postFactor = 0.7;  // a post's fighting power is this part of what its men and leaders add up to
 
 using Bonus = std::map<int, double>;  // by the ids of SoldierDefine
 using RoleAttr = std::function<double(int id)>;
@@ -19,9 +19,7 @@ using RoleAttr = std::function<double(int id)>;
 SoldierPowerList powersOf(Row kind, const RoleAttr& role, std::span<const Bonus> bonuses,
                           const std::map<int, int>& formations);
 double fightOf(const SoldierPowerList& powers, int arm);
-double attackFactor(int arm);                  // what a point of attack is worth: some arms hit many at once
-double hpRate(const RoleAttr& role, int arm);  // in 1/10000
-double atkRate(const RoleAttr& role, int arm);
+double attackFactor(int arm);  // what a point of attack is worth: some arms hit many at once
 Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind);  // of the player's own talents
 Bonus chancesOf(const HeroInfo& hero);  // how often his men hit, evade, strike critically and resist that
 // What a hero's talents give the whole team. Some work only for its front.
@@ -30,7 +28,7 @@ Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront);
 // What a hero adds to the fighting power for each man that his post can hold.
 double fightPerMan(const HeroInfo& hero);
 double fightPerMan(const std::map<int, int64_t>& treasures);  // what a post's treasures add
-double fightPerMan(int adviser, int stars);
+double fightPerMan(int adviserType, int stars);
 
 // Splits the soldiers into stacks as large as a post holds (`cap`), and takes the best six.
 TeamSlots bestStacks(const std::map<int, int>& soldiers, int cap, const std::function<double(int typeId)>& worth);

@@ -107,7 +107,7 @@ MarchProxy::MarchProxy() {
   onGranted<80018>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
   // After a move no attack finds the city. If the player chose the place, the server tells of the teams anew.
   onGranted<80005>(&MarchProxy::onMovedByPlayer);
-  onGranted<80011>([this] { clearAttackList(); });
+  onGranted<80011>([this] { clearAttackList(); });  // the server chose the place
   onMessage<80020>(&MarchProxy::onMovedByServer);
   onMessage<80107>([this](const AttackEnd& push) {
     if (push.rs == AttackEnd::ALL) return clearAttackList();
@@ -226,7 +226,7 @@ bool MarchProxy::isStillThere(const TeamOpen& target) const {
     return isOwnLegion(town->legionName) || (town->stateStatus == TownInfo::AT_WAR && lasts(town->nextStateTime));
   if (const auto& city = place.cityInfo)
     return city->cityStatus == EmperorCityInfo::AT_WAR && lasts(city->nextStateTime);
-  if (const auto& city = place.buildingInfo) return city->name == target.otherCityStr;  // all that a spy's report tells
+  if (const auto& city = place.buildingInfo) return city->name == target.otherCityStr;  // a report tells only the name
   return true;  // the map tells nothing of other targets
 }
 
@@ -276,7 +276,7 @@ void MarchProxy::clearAttackList() {
   MsgCenter::sendNotification(AppEvent::PROXY_TEAM_BEATTACTION);
 }
 
-// The news of the teams may come before this answer: what begins or ends at the new place is told already.
+// The server tells of the teams anew, perhaps before this answer: those that begin or end at the new place are news.
 void MarchProxy::onMovedByPlayer(const WorldTile& home) {
   std::vector<int64_t> before;
   for (const auto& [id, team] : teams_)

@@ -36,7 +36,7 @@ struct TaskTeamInfo {
   int x = 0, y = 0, startx = 0, starty = 0;
   std::string name;  // of the target
   int level = 0;     // of the target; below 0: it has none
-  int loyaltyCount = 0;
+  int loyaltyCount = 0;  // riches of a resource point
   int icon = 0;  // of a guest's team: its owner's head
   Id playerId;
   int totalTime = 0, alreadyTime = 0;  // seconds; of a gathering team, what it came to gather and has gathered
@@ -68,7 +68,7 @@ struct BeAttackInfo {
   FIELDS(key, time, totalTime, name, level, iconId, playerId, id, x, y)
 };
 
-// What the troop hub is opened for. By its bare name it shows the team that defends the city.
+// What the troop hub is opened for. Opened without this, it shows the team that defends the city.
 struct TeamOpen {
   enum class Target { NONE, WORLD, TOWN, EMPEROR_CITY } target{};
   WorldTile tile = {};
@@ -77,10 +77,10 @@ struct TeamOpen {
   bool force = false;             // even a player under protection
   bool isPlayerRes = false;       // another player's resource point
   std::string legionName = {};    // of the target's owner
-  int subBattleType = 0;
-  int marchTime = 0;  // seconds; of an attack in a war that may end before the team is there
+  int subBattleType = 0;          // of a fight over a resource point (WorldProxy::getSubBattleType); 0: another target
+  int marchTime = 0;              // seconds; of an attack in a war that may end before the team is there
 
-  bool isWorld() const { return target != Target::NONE; }
+  bool isOnMap() const { return target != Target::NONE; }
 };
 
 struct MarchTime {
@@ -112,8 +112,8 @@ class MarchProxy final : public BasicProxy {
   int getTroopCount() const;  // how many may be away at once
   bool isMarchLimitReached() const { return getMarchCount() >= getTroopCount(); }
   int64_t getMarchRemainTime(int64_t id) const;  // seconds until it arrives, or has gathered all
-  // Whether the server sends the team on about now, so that the news may still be on its way here. It would then take
-  // speedUp() for callHome(), and callHome() for speedUp(), which costs gold.
+  // Whether the server may have sent the team on already, with the news still on its way here. speedUp() would then
+  // call it home, and callHome() would speed it up, for gold.
   bool isTurning(int64_t id) const;
   int64_t getGathered(const TaskTeamInfo& team) const;  // so far, of its load
 
@@ -139,7 +139,7 @@ class MarchProxy final : public BasicProxy {
   void setQuitAttackTimes(int times) { quitAttackTimes_ = times; }
   int getAttackPlayerTimes() const { return attackPlayerTimes_; }  // how often the player has attacked others
 
-  int getQueueWorkCount() const { return int(teams_.size() + attacks_.size()); }
+  int getQueueWorkCount() const { return int(teams_.size() + attacks_.size()); }  // what the city's queue lists
 
  private:
   void onRefused() override;

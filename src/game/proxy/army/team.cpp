@@ -89,8 +89,6 @@ void Team::fill(Best best) {
   TeamSlots all = best == Best::FIGHT ? power.getMaxFight(adviser) : power.getMaxWeight(adviser);
   all.push_back({TeamSlot::ADVISER, 0, 1, adviser});  // the posts have room for these men only with the adviser
   set(all);
-  adviser_ = adviser;
-  cutToCap();
 }
 
 Team::Sums Team::sums() const {
@@ -103,6 +101,7 @@ Team::Sums Team::sums() const {
   if (!withoutHeroes)
     all.firstAttack += power.getTotalFirstnum() + proxy<RoleProxy>().getRoleAttrInt(SoldierDefine::POWER_initiative);
   for (const TeamSlot& slot : posts_) {
+    // An open post counts even without soldiers, for its hero and his treasures.
     if (!slot.isFilled() && std::ranges::find(open, slot.post) == open.end()) continue;
     all.fight += power.getPosAllFight(slot, adviser_, !withoutHeroes);
     all.men += slot.num;
@@ -112,7 +111,7 @@ Team::Sums Team::sums() const {
           int64_t(ConfigDataManager::find(ConfigData::ArmKindsConfig, slot.typeid_).num("worldneed")) * slot.num;
     }
   }
-  all.fight = std::floor(all.fight);  // nobody reads of half a point
+  all.fight = std::floor(all.fight);  // the player reads whole points
   all.food += all.food * proxy<SeasonsProxy>().getSeasonConfigData().num("marchFood", 0) / 100;
   return all;
 }

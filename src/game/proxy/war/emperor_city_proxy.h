@@ -21,7 +21,7 @@ struct EmperorTeamInfo {
 struct EmperorCityState {
   EmperorCityInfo cityInfo;
   int nextStateTime = 0, marchTime = 0;  // seconds
-  int integralSpeed = 0, occupyNum = 0;  // how far it is occupied, and how much that changes in a second
+  int occupyNum = 0, integralSpeed = 0;  // how far it is occupied, and how much that changes in a second
   std::string defLegionName;
   std::vector<EmperorTeamInfo> defTeamList;
   int64_t openTime = 0;

@@ -72,7 +72,7 @@ class LordCityBattleProxy final : public BasicProxy {
     int percent = 100;  // of the men that may come
   };
   static TroopCut getTroopCut(int cityId);
-  static TeamSlots updateCommand(int cityId, TeamSlots members);
+  static TeamSlots updateCommand(int cityId, TeamSlots members);  // the team, cut to that percentage
 
   const std::vector<LordCitySkillInfo>& getSkillInfos() const { return skills_; }
   bool useSkill(int typeId, Id targetPlayerId);

@@ -84,7 +84,7 @@ void BanditDungeonProxy::onRefused() {
 
 void BanditDungeonProxy::onRest(const RestAnswer& answer, const WhichOne& asked) {
   if (answer.rs == 0) {
-    rest(answer.banditInfo.id, 0);
+    rest(answer.banditInfo.id, 0);  // over, unless the record says otherwise
     store(answer.banditInfo);
   } else {
     rest(int(asked.id), answer.rs == STILL_RESTS ? std::max(1, answer.remainRestTime) : 0);

@@ -8,7 +8,7 @@
 struct BanditDungeonInfo {
   int id = 0, x = 0, y = 0;
   int eventId = 0;         // in PanditMonsterConfig; 0: nothing is seen of the camp
-  int remainRestTime = 0;  // seconds; below 0: as it was
+  int remainRestTime = 0;  // seconds; below 0: as it was told before
   bool operator==(const BanditDungeonInfo&) const = default;
   FIELDS(id, x, y, eventId, remainRestTime)
 };

@@ -116,7 +116,7 @@ MapMilitaryProxy::Reset MapMilitaryProxy::getReset() const {
     return ConfigDataManager::find(ConfigData::MilitaryExploitPriceConfig, {{"resetTimes", time}});
   };
   Row price = priceOf(used + 1);
-  reset.price = (price ? price : priceOf(used)).num("price");
+  reset.price = (price ? price : priceOf(used)).num("price");  // when none is left, the last one's
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
   if (used >= mostOfAnyVip) {
     reset.state = Reset::ALL_USED;

@@ -127,7 +127,8 @@ bool RebelsProxy::takeReward(RebelsRank rank) { return askGift<400003>(Which{int
 
 void RebelsProxy::onTaken(const Taken& taken) {
   if (!last_) return;
-  (taken.type == RebelsRank::PLAYER ? last_->playerRewardState : last_->legionRewardState) = RebelsPreWeekInfo::TAKEN;
+  int& state = taken.type == RebelsRank::PLAYER ? last_->playerRewardState : last_->legionRewardState;
+  state = RebelsPreWeekInfo::TAKEN;
   checkRewards();
 }
 

@@ -8,16 +8,13 @@ namespace {
 const char* const seasonKey = "_remainTimeOfCurSeasonKey";
 const char* const worldLevelKey = "_remainTimeOfOpenNextWorldKey";
 
-struct WorldGlobalInfo : SeasonInfo {
+struct WorldGlobalInfo : SeasonInfo, WorldLevelInfo {
   int worldSeasonOpen = 0, worldLevelOpen = 0;
-  FIELDS(worldSeasonOpen, worldLevelOpen, season, remainTimeOfCurSeason)
+  FIELDS(worldSeasonOpen, worldLevelOpen, season, remainTimeOfCurSeason, worldLevel, playerLevelLimit,
+         nextPlayerLevelLimit, remainTimeOfOpenNextWorld)
 };
 struct WorldSnapshot {
   WorldGlobalInfo worldGlobalInfo;
-  FIELDS(worldGlobalInfo)
-};
-struct WorldLevelSnapshot {
-  WorldLevelInfo worldGlobalInfo;
   FIELDS(worldGlobalInfo)
 };
 struct WorldLevelAnswer : WorldLevelInfo {
@@ -54,7 +51,7 @@ void SeasonsProxy::initSyncData(const Message& snapshot) {
   isSeasonOpen_ = world.worldSeasonOpen == 1;
   isLevelOpen_ = world.worldLevelOpen == 1;
   updateSeason(world);
-  updateWorldLevel(fromSnapshot<WorldLevelSnapshot>(snapshot).worldGlobalInfo);
+  updateWorldLevel(world);
 }
 
 void SeasonsProxy::updateSeason(const SeasonInfo& info) {

@@ -33,9 +33,11 @@ struct WorldTileInfo {
     FIELDS(townId, attackNum, defendNum, stateStatus, nextStateTime, legionName)
   };
   struct Emperor {  // a place of the imperial war
-    int cityId = 0, cityStatus = 0, integralSpeed = 0, occupyNum = 0, nextStateTime = 0;
+    int cityId = 0, cityStatus = 0;
+    int occupyNum = 0, integralSpeed = 0;  // how far it is occupied, and how much that changes in a second
+    int nextStateTime = 0;
     std::string legionName;
-    int64_t toldAt = 0;  // if occupyNum changes, by integralSpeed a second: when it was told
+    int64_t toldAt = 0;  // when occupyNum was told; 0 if it doesn't change
     bool operator==(const Emperor&) const = default;
     FIELDS(cityId, cityStatus, integralSpeed, occupyNum, nextStateTime, legionName)
   };
@@ -58,7 +60,7 @@ struct WorldTileInfo {
   std::optional<Town> townInfo = {};
   std::optional<Emperor> cityInfo = {};
   std::optional<Rebels> rebelInfo = {};
-  int monsterGroupId = 0;
+  int monsterGroupId = 0;  // the rebels, or a group as strong as the player who holds the resource point
   int loyaltyCount = 0;  // riches of a resource point
   int resProtect = 0;    // 1: the resource point can't be attacked
   std::string legionName = {};
@@ -83,7 +85,8 @@ namespace AppEvent {
 inline constexpr Event<WorldTile> PROXY_WORLD_TILES;  // there is news of what is near it
 inline constexpr Event<> PROXY_WORLD_CHANGED;         // what was told of the view is out of date
 inline constexpr Event<WorldTile> PROXY_WORLD_SHOW_TILE;
-inline constexpr Event<WorldTile> PROXY_WORLD_CITY_MOVED;  // the own city, to there
+// The player has moved his city there. PROXY_BUILDING_MOVE tells of every move, of this one perhaps later.
+inline constexpr Event<WorldTile> PROXY_WORLD_CITY_MOVED;
 }  // namespace AppEvent
 
 class WorldProxy final : public BasicProxy {
