@@ -63,6 +63,7 @@ void ReportTeam::showPost(const ReportPost& post, Count count) {
   place.find("icon")->setVisible(!isEmpty);
   place.find("hero")->setVisible(!isEmpty && post.heroTypeId != 0);
   if (isEmpty) return;
+  // A monster looks like the soldiers whose kind is its model.
   int kind = post.typeId < firstMonster ? post.typeId
                                         : ConfigDataManager::find(ConfigData::MonsterConfig, post.typeId).num("model");
   constexpr float room = 74, largestFont = 14;  // in the icon

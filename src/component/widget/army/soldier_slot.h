@@ -16,7 +16,7 @@ class Sprite;
 struct SoldierLook {
   std::optional<int64_t> count = {};  // 0 is an empty post
   bool showName = false;              // instead of the soldiers' grade
-  bool gleam = true;                  // in the colour of their grade when others come
+  bool gleam = true;                  // when other soldiers come, in the colour of their grade
   float enterAfter = -1;              // s until they walk in; below 0 they stand there at once
 };
 

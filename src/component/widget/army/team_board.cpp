@@ -36,7 +36,7 @@ TeamBoard::TeamBoard(BasicPanel& host, Node& place)
   drag_.onSwap = handler(this, &TeamBoard::onSwap);
   drag_.onHeld = handler(this, &TeamBoard::onHeld);
   onTap(adviser_, &TeamBoard::onAdviser);
-  onSafeTap(find("heroBtn"), &TeamBoard::onHeroes);
+  onSafeTap(find("heroBtn"), &TeamBoard::toggleHeroes);
   MsgCenter::addEventListener(AppEvent::BUILDING_LEVEL_UP, handler(this, &TeamBoard::onBuildingGrown));
   MsgCenter::addEventListener(AppEvent::PROXY_HERO_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
   MsgCenter::addEventListener(AppEvent::PROXY_TREASURE_UPDATE_INFO, handler(this, &TeamBoard::onWorthChanged));
@@ -92,16 +92,19 @@ void TeamBoard::fill(Team::Best best) {
 }
 
 bool TeamBoard::isReadyOrSay(const TeamSlots& team) const {
-  bool isSame = team == team_.slots();
-  if (isSame && !team_.isEmpty()) return true;
-  const bool hasAny = !proxy<SoldierProxy>().getTotalSoldierList().empty();
-  say(!isSame ? Words::changedMeanwhile : hasAny ? Words::soldiersFirst : Words::noSoldiers);
-  return false;
+  int refusal = 0;
+  if (team != team_.slots()) {
+    refusal = Words::changedMeanwhile;
+  } else if (team_.isEmpty()) {
+    refusal = proxy<SoldierProxy>().getTotalSoldierList().empty() ? Words::noSoldiers : Words::soldiersFirst;
+  }
+  if (refusal != 0) say(refusal);
+  return refusal == 0;
 }
 
 void TeamBoard::setWithoutHeroes(bool isWithout) {
   team_.withoutHeroes = isWithout;
-  if (isWithout && showsHeroes_) onHeroes();
+  if (isWithout && showsHeroes_) toggleHeroes();
 }
 
 void TeamBoard::look(const TeamSlots& slots, Heroes heroes) {
@@ -151,7 +154,7 @@ void TeamBoard::changed() {
   onChange();
 }
 
-// The sums take long, and hardly anything that the player does elsewhere leaves them as they are.
+// The sums take long, and nearly all that the player does elsewhere changes them: they wait until the board is seen.
 void TeamBoard::reckonAnew() {
   isOutdated_ = true;
   host_.whenSeen(handler(this, &TeamBoard::onSeen));
@@ -206,13 +209,13 @@ void TeamBoard::onPost(int post) {
     draw(post);
     return arranged();
   }
-  if (freeSoldiers().empty()) return;
+  if (freeSoldiersOrSay().empty()) return;
   chosen_ = post;
   host_.module().show<UITeamMessPanel>(
-      SoldierAsk{handler(this, &TeamBoard::freeSoldiers), team_.cap(), handler(this, &TeamBoard::onChosen)});
+      SoldierAsk{handler(this, &TeamBoard::freeSoldiersOrSay), team_.cap(), handler(this, &TeamBoard::onChosen)});
 }
 
-std::vector<SoldierInfo> TeamBoard::freeSoldiers() const {
+std::vector<SoldierInfo> TeamBoard::freeSoldiersOrSay() const {
   return proxy<SoldierProxy>().onShowEveryPosCount(team_.posts());
 }
 
@@ -258,7 +261,7 @@ void TeamBoard::onPreset(const TeamSlots& team) {
   enter(team);
 }
 
-void TeamBoard::onHeroes() {
+void TeamBoard::toggleHeroes() {
   if (team_.withoutHeroes && !showsHeroes_) return say(618);  // 本关不能派遣武将
   showsHeroes_ = !showsHeroes_;
   setText("heroBtn", showsHeroes_ ? "兵力" : TextWords::get(Words::heroes));

@@ -56,7 +56,7 @@ class TeamBoard : public BasicComponent {
   void onRoleChanged();
   void onSoldiers();
   void onPost(int post);
-  std::vector<SoldierInfo> freeSoldiers() const;
+  std::vector<SoldierInfo> freeSoldiersOrSay() const;
   void onChosen(const SoldierInfo& soldiers);
   bool onSwap(const DragSwap& swap);
   void onHeld(int held);
@@ -64,7 +64,7 @@ class TeamBoard : public BasicComponent {
   void changeAdviser(Id id);
   void askForPreset();
   void onPreset(const TeamSlots& team);
-  void onHeroes();
+  void toggleHeroes();
 
   BasicPanel& host_;
   Team team_;

@@ -20,7 +20,7 @@ class UICityInfoPanel : public BasicComponent {
   struct Info {
     int monsterGroup = 0;
     int64_t force = 0;                // fighting power of what is left of it; 0: the group's
-    std::optional<int> star = {};     // won there so far; none: it has none to win
+    std::optional<int> star = {};     // won there so far; none: the row of stars is hidden
     std::vector<Prize> rewards = {};  // the first four are shown
     bool hasFirstPrizes = false;      // some of them come with the first victory alone
   };

@@ -109,7 +109,7 @@ void UISoldierInfo::drawFact(int id, const char* column, const Row& kind) {
     if (const int64_t* power = lookUp(powers_, id)) {
       gain = *power - base;
     } else if (id == Power::POWER_hpMax || id == Power::POWER_atk) {
-      gain = base;  // a share that doesn't tell these two: no soldier is without them
+      gain = base;  // a share may leave out these two: the gain is then as large as the value
     }
   }
   fact.name.setText(nameOf(id));

@@ -27,7 +27,7 @@ class UISoldierInfo : public TipPopup {
   static void show(int typeId);
   static void showShared(int typeId, const SharedSoldier& shared);
   static void showKind(int typeId);
-  static bool showOf(const UIIcon& icon);
+  static bool showOf(const UIIcon& icon);  // false for a kind that isn't in the tables
 
   explicit UISoldierInfo(Node& layout);  // made by show()
 

@@ -26,7 +26,9 @@
 
 namespace {
 
-constexpr int kExpedition = 4;  // an adventure that is not counted
+// Rows of AdventureConfig.
+constexpr int kHuns = 1;        // 匈奴远征
+constexpr int kExpedition = 4;  // 西域远征: its challenges aren't counted
 
 bool isOnMap(int battleType) { return battleType == BattleType::kill || battleType == BattleType::rebels; }
 
@@ -54,7 +56,7 @@ std::optional<Offer> moreTimes(int dungeon) {
 
 UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host), board_(host, find("own")) {
-  board_.facesRight = true;  // the enemy
+  board_.facesRight = true;  // towards the enemy
   board_.onChange = handler(this, &UITeamDetailPanel::showOwn);
   sender.isOpen = handler(this, [this] { return host_.isOpen(); });
   sender.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
@@ -79,6 +81,7 @@ void UITeamDetailPanel::show(const SortieTarget& target) {
   showWounded();
   showEnemy();
   board_.setWithoutHeroes(!target.allowsHeroes);
+  // The guide has the player fill the empty posts.
   bool offersLast = TeamProxy::isPve(target.battleType) && !GameUi::current().isStartGuide();
   board_.show(offersLast ? proxy<TeamProxy>().getPveTeamInfo() : TeamSlots{});
 }
@@ -107,7 +110,7 @@ void UITeamDetailPanel::showEnemy() {
     TeamSlot enemy = enemyAt(target_, group, post);
     men += enemy.num;
     slot.setEnemy(true);
-    if (enemy.isFilled()) {
+    if (enemy.isFilled()) {  // a monster looks like the soldiers whose kind is its model
       slot.showSoldier(ConfigDataManager::find(ConfigData::MonsterConfig, enemy.typeid_).num("model"),
                        {.count = enemy.num, .gleam = false});
     } else {
@@ -147,10 +150,10 @@ void UITeamDetailPanel::onAutoBattle(bool on) { BattleProxy::setAutoBattle(targe
 
 // ---- off to fight
 
-// Whoever wins a campaign's stage may bring a hero home.
+// Whoever wins a stage of a chapter, or of one of two adventures, may bring a hero home.
 bool UITeamDetailPanel::givesHeroes() const {
   return target_.battleType == BattleType::level ||
-         (target_.battleType == BattleType::explore && (dungeon().id == 1 || dungeon().id == kExpedition));
+         (target_.battleType == BattleType::explore && (dungeon().id == kHuns || dungeon().id == kExpedition));
 }
 
 bool UITeamDetailPanel::canPayOrSay() const {

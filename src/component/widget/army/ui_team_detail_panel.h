@@ -37,7 +37,7 @@ class UITeamDetailPanel : public BasicComponent {
   DungeonTarget dungeon() const { return DungeonTarget::of(target_.battleType, target_.id); }
   bool canPayOrSay() const;
   bool givesHeroes() const;
-  struct Arranged {  // without ==: a tap still counts if the team changes under the finger (Handler::meansSame)
+  struct Arranged {  // has no ==, so a tap still counts if the team changes under the finger (Handler::meansSame)
     TeamSlots team;
   };
   std::optional<Offer> sortie(const Arranged& arranged);

@@ -136,7 +136,7 @@ std::optional<Offer> UITeamMiPanel::attackOffer(const TeamSlots& team) {
 }
 
 void UITeamMiPanel::onConfirmed(const TeamSlots& team) {
-  if (!attackOffer(team)) return say(Words::changedMeanwhile);
+  if (!host_.isOpen() || !hasTeam(team)) return say(Words::changedMeanwhile);
   go(team);
 }
 

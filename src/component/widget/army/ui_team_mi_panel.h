@@ -47,7 +47,7 @@ class UITeamMiPanel : public BasicComponent {
  private:
   void showSums();
   void onEquip();
-  struct Order {  // without ==: a tap still counts if the team changes under the finger (Handler::meansSame)
+  struct Order {  // has no ==, so a tap still counts if the team changes under the finger (Handler::meansSame)
     TeamSlots team;
     Handler<void(const TeamSlots&)> call;
   };

@@ -101,7 +101,8 @@ Won UITeamSleepPanel::onSwept(const SweepRun& run) {
   if (stop_ == NO_TIMES) proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, dungeon().id});
   if (stop_ == 0 && !result.costInfos.empty()) say(755);  // 有士兵受伤
   reveal_.begin(result.rewards);
-  seconds_ = 3;
+  constexpr int countdown = 3;
+  seconds_ = countdown;
   TimerManager::addOnce(kUntilCountdown, handler(this, &UITeamSleepPanel::countDown));
   return Won::SHOWN;
 }

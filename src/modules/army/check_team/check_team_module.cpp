@@ -94,7 +94,7 @@ std::optional<WorldTile> CheckTeamPanel::place() const {
 }
 
 void CheckTeamPanel::onJump() {
-  MsgCenter::sendNotification(AppEvent::PROXY_QUEPANEL_HIDE);
+  MsgCenter::sendNotification(AppEvent::PROXY_QUEPANEL_HIDE);  // the list of marches would cover the place
   ModuleJumpManager::showTile(*place());
 }
 

@@ -24,7 +24,7 @@ void TeamModule::onOpenModule(const ExtraMsg& extraMsg) {
   getPanel<TeamPanel>();  // built first: it lies below its tabs
   getPanel<TeamSetPanel>().prepare(target_);
   // The server tells march times only to cities, resource points and towns, so it isn't asked about other places.
-  if (target_.isWorld() && target_.target != TeamOpen::Target::EMPEROR_CITY)
+  if (target_.isOnMap() && target_.target != TeamOpen::Target::EMPEROR_CITY)
     proxy<MarchProxy>().askMarchTime(target_.tile);
 }
 
@@ -35,7 +35,7 @@ void TeamModule::onSoldiers() { getPanel<TeamSetPanel>().onSoldiers(); }
 // A war may end while the player prepares his team, and a city move.
 bool TeamModule::hasGoalOrLeave() {
   constexpr int warIsOver = 471039;
-  if (!target_.isWorld() || proxy<MarchProxy>().isStillThere(target_)) return true;
+  if (!target_.isOnMap() || proxy<MarchProxy>().isStillThere(target_)) return true;
   say(target_.target == TeamOpen::Target::WORLD ? Words::cityMoved : warIsOver);
   hideSelf();
   return false;
@@ -57,7 +57,7 @@ void TeamModule::onAttacking() {
 }
 
 void TeamModule::onSaved(SavedTeam team) {
-  if (team == SavedTeam::DEFENCE && !target_.isWorld() && !GameUi::current().hasPlayerGoneOn()) hideSelf();
+  if (team == SavedTeam::DEFENCE && !target_.isOnMap() && !GameUi::current().hasPlayerGoneOn()) hideSelf();
 }
 
 TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -72,7 +72,7 @@ TeamPanel::TeamPanel(const PanelPlace& place) : BasicPanel(place) {
 
 bool TeamPanel::onTab(std::string_view panel) {
   frame().setBgType(panel == TeamSetPanel::NAME ? ModulePanelBgType::TEAM : ModulePanelBgType::NONE);
-  return true;
+  return true;  // no tab is refused
 }
 
 void TeamPanel::refreshBadges() {

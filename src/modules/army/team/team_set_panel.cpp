@@ -28,7 +28,7 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
   marchTime_ = 0;
   isStale_ = false;
   const auto& teams = proxy<TeamProxy>();
-  if (!target.isWorld()) {
+  if (!target.isOnMap()) {
     return form_.show({.team = teams.getTeam(SavedTeam::DEFENCE),
                        .target = TextWords::get(Words::guardCity),
                        .saveText = TextWords::get(Words::save),
@@ -47,7 +47,7 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
 }
 
 void TeamSetPanel::onMarchTime(const MarchTime& answer) {
-  if (!target_.isWorld() || answer.target != target_.tile) return;
+  if (!target_.isOnMap() || answer.target != target_.tile) return;
   marchTime_ = answer.time;
   form_.setSolidertime(marchTime_);
 }

@@ -182,7 +182,10 @@ void MapCityWarPanel::onAttack() {
   prepareTeam(marchTime);
 }
 
-void MapCityWarPanel::onDefend() { prepareTeam(0); }
+void MapCityWarPanel::onDefend() {
+  constexpr int anyTime = 0;  // a garrison needn't be there before a war ends
+  prepareTeam(anyTime);
+}
 
 void MapCityWarPanel::prepareTeam(int marchTime) {
   TownInfo town = proxy<CityWarProxy>().getTown()->townInfo;

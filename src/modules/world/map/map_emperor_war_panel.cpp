@@ -136,7 +136,8 @@ void MapEmperorWarPanel::update() {
   const auto& city = cities.getCity();
   if (!city) return;
   if (city->cityInfo.cityStatus == EmperorCityInfo::AT_WAR) showOccupation();
-  if (!(isContestOver() || cities.isStateOver()) || Clock::now() - askedAt_ < patience) return;
+  const bool isOver = isContestOver() || cities.isStateOver();
+  if (!isOver || Clock::now() - askedAt_ < patience) return;
   askedAt_ = Clock::now();
   askAnew();
 }

@@ -172,7 +172,7 @@ WorldCollectionInfo MapGoalInfoPanel::mark() const {
   info.name = point.text("name");
   info.level = tile_.resInfo.level;
   info.isPerson = WorldCollectionInfo::RESOURCE;
-  info.iconId = 1;
+  info.iconId = 1;  // isn't shown: the mark has the picture of buildingType
   info.buildingType = point.num("restype");
   return info;
 }

@@ -143,7 +143,7 @@ void MapInfoPanel::onCoordinate(Axis axis) {
 
 void MapInfoPanel::onTyped(Axis axis, std::optional<int> number) {
   std::optional<int>& shown = axis == Axis::X ? x_ : y_;
-  if (number && shown == number) return;
+  if (shown == number) return;
   shown = number;
   setText(axis == Axis::X ? "coordinates/xBtn" : "coordinates/yBtn", number ? std::to_string(*number) : "");
   NodeUtils::setEnable(find("coordinates/goBtn"), x_ && y_);

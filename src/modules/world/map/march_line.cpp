@@ -51,6 +51,7 @@ MarchLine::Walk MarchLine::walkAt(float angle) {
   constexpr const char* up = "rgb-chubing-shang";
   constexpr const char* downRight = "rgb-chubing-youxia";
   constexpr const char* down = "rgb-chubing-xia";
+  // To the left the bounds aren't quite those to the right.
   if (angle >= -30 && angle <= 30) return {right, false};
   if (angle >= 160 || angle <= -150) return {right, true};
   if (angle > 120) return {upRight, true};

@@ -40,7 +40,8 @@ WorldTile MiniMapPanel::tileAt(Vec2 point, Size picture) {
   double across = (point.x - picture.width / 2) / (picture.width / WorldLayout::size);
   double x = across + point.y / (picture.height / WorldLayout::size) - 0.5;
   double y = x - 2 * across;
-  auto whole = [](double at) { return int(std::ceil(std::clamp(at, 0., WorldLayout::size - 1.) - 1e-3)); };
+  constexpr double rounding = 1e-3;  // placeOf(tile) has to lead back to the tile
+  auto whole = [](double at) { return int(std::ceil(std::clamp(at, 0., WorldLayout::size - 1.) - rounding)); };
   return {whole(x), whole(y)};
 }
 

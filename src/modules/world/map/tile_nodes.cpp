@@ -140,12 +140,12 @@ class LordCityTile : public TileNode {
     auto& cities = proxy<LordCityProxy>();
     const LordCityHost* host = cities.getCityHostById(info_.cityId);
     if (!host) askForHost();
-    auto [number, seconds] = cities.getCityStateAndTime(info_.cityId);
+    auto [state, seconds] = cities.getCityStateAndTime(info_.cityId);
     legion_.setVisible(host && !host->hostLegion.empty());
     if (legion_.isVisible()) setLegion(legion_, host->hostLegion);
     state_.setVisible(host);
-    if (host) setPicture(state_, fmt::format("images/map/cityState{}.png", number));
-    setTime(time_, host && number != LordCityInfo::TRUCE ? TimeUtils::getStandardFormatTimeString(seconds) : "");
+    if (host) setPicture(state_, fmt::format("images/map/cityState{}.png", state));
+    setTime(time_, host && state != LordCityInfo::TRUCE ? TimeUtils::getStandardFormatTimeString(seconds) : "");
   }
   // The server tells only on request who holds the city.
   void askForHost() {
@@ -172,7 +172,7 @@ class TownTile : public TileNode {
     const WorldTileInfo::Town& town = *info_.townInfo;
     Row row = ConfigDataManager::find(ConfigData::TownWarConfig, town.townId);
     setPicture(image_, fmt::format("images/map/town{}.png", row.num("cityIcon")));
-    name_.setVisible(town.legionName.empty());
+    name_.setVisible(town.legionName.empty());  // else the holder's name stands for it
     setName(name_, std::string(row.text("stateName")), ColorUtils::wordTitleColor);
     setLegion(legion_, town.legionName);
     showState(town.stateStatus);

@@ -31,7 +31,7 @@ WorldMap::WorldMap()
 
 void WorldMap::onEnter() {
   DragMap::onEnter();
-  setScale(1);  // a tall screen shows more of the world, not a narrow strip of it
+  setScale(1);  // with DragMap's scale a tall screen would show only a narrow strip of the world
   setSize(Screen::layoutSize());
   sky_.setSize(Screen::layoutSize());
   startUpdates();

@@ -20,7 +20,7 @@ void setPicture(Sprite& sprite, const std::string& name) {
 
 }  // namespace
 
-WorldMapFloor::WorldMapFloor() : grid_((layers_[GROUND] = &add<Node>())->add<Node>()) {
+WorldMapFloor::WorldMapFloor() : layers_{&add<Node>()}, grid_(layers_[GROUND]->add<Node>()) {
   grid_.setZ(1);
   grid_.setVisible(false);
   for (int i = GROUND + 1; i < LAYERS; ++i) layers_[i] = &add<Node>();
