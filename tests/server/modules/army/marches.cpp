@@ -31,8 +31,8 @@ constexpr int kLootKinds[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER
 
 // The guards of a place, as strong as the map tells.
 Army guards(int64_t power) {
-  constexpr int soldier = 105;
-  return typicalArmy({.playerId = "0", .name = "守军", .iconId = soldier, .capacity = power});
+  constexpr int head = 105;
+  return typicalArmy({.playerId = "0", .name = "守军", .iconId = head, .capacity = power});
 }
 
 }  // namespace
@@ -147,6 +147,7 @@ class Marches {
     if (player_.attr(Power::POWER_food) < food) return noFood;
     if (isAttack && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
     if (isAttack && goal.who) endProtection(world_);
+    // A team that attacks a town isn't offered again (TeamProxy::isPve).
     if (isAttack && goal.type != MarchTarget::TOWN_PVE) keepTeam(player_, SavedTeam::PVE, slots);
     player_.add(Power::POWER_crusadeEnergy, -1);
     player_.take({{GamePowerConfig::Resource, Power::POWER_food, food}});
@@ -230,7 +231,7 @@ class Marches {
     }
   }
 
-  int64_t defender = 0;
+  int64_t defender = 0;  // the guest's team that defends the city; 0: none
 
  private:
   Json& teams() { return player_.part(MARCHES); }
@@ -350,10 +351,10 @@ class Marches {
     team["alreadyTime"] = 0;
     tell(team);
   }
-  // A victory over another lord brings as much honour as he has levels; a defeat costs a part of that.
+  // A victory over another lord brings as much honour as he has levels; a defeat costs a quarter of that.
   int64_t gainHonour(const Cast::Person& who, bool hasWon) {
-    constexpr int lost = 4;
-    int64_t honour = hasWon ? who.level : -std::min<int64_t>(who.level / lost, player_.attr(Power::POWER_honour));
+    constexpr int quarter = 4;
+    int64_t honour = hasWon ? who.level : -std::min<int64_t>(who.level / quarter, player_.attr(Power::POWER_honour));
     player_.add(Power::POWER_honour, honour);
     return honour;
   }

@@ -98,7 +98,6 @@ double OwnPower::ofLeaders(int adviser, int stars, Heroes heroes) const {
 }
 
 void OwnPower::lead(Army& army, Heroes heroes) const {
-  constexpr double enough = 0.25;  // of the men that could be there: fewer can't show all that their leaders are worth
   int men = 0;
   for (Troop& troop : army.troops) {
     men += troop.num;
@@ -136,7 +135,9 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
   for (auto [attribute, value] : adviser.cells<AttrCell>("property"))
     if (isChance(attribute)) army.bonuses[attribute] += value;  // the others are in the fighting power already
 
+  // The army fights as strongly as its shown power says. With few men it has only a part of what their leaders add.
   if (men == 0) return;
+  constexpr double enough = 0.25;  // of the men that could be there
   double part = std::min(1.0, men / (enough * std::max(1, room(army))));
   double shown = ofTeam(army, heroes) / double(std::max<int64_t>(1, powerOf(army)));
   army.strength *= 1 + (shown - 1) * part;

@@ -20,7 +20,8 @@ class Hospital {
     return told_;
   }
   void tellChanges() {
-    if (Json before = told_; list() != before) world_.pushState(40001, {{"rs", 0}, {"soldiers", told_}});
+    const Json before = std::exchange(told_, wounded());
+    if (told_ != before) world_.pushState(40001, {{"rs", 0}, {"soldiers", told_}});
   }
 
   int heal(int typeId, bool forGold) {

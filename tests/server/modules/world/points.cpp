@@ -116,7 +116,7 @@ class Points {
   }
   // Points around the lord city in whose area the player lives are richer for him, if he has honours there.
   int64_t helpAt(WorldTile at) const {
-    constexpr int growth = 81;
+    constexpr int growth = 81;  // 富饶恢复, as BuffShowConfig numbers it
     const Json& info = world_.player.info;
     int area = WorldLayout::getLordCityIdByPos(at.x, at.y);
     bool isHome = area != 0 && area == WorldLayout::getLordCityIdByPos(info["worldTileX"], info["worldTileY"]);

@@ -156,11 +156,10 @@ class Raid {
   bool findGoal(WorldTile at, MarchGoal& goal) {
     for (Rebels& army : armies_) {
       if (army.at != at || army.state(world_.now()) != RebelArmyInfo::ALIVE) continue;
-      Row kind = ConfigDataManager::find(ConfigData::ArmyGoDesignConfig, army.grade);
       Army guards = monsters(army.group);
       guards.troops = army.troops;
       goal = {.type = MarchTarget::REBELS,
-              .name = std::string(kind.text("monsterName")),
+              .name = std::string(RebelsProxy::kindOf(army.grade).text("monsterName")),
               .level = army.level,
               .fightType = BattleType::rebels,
               .guards = guards,
@@ -226,7 +225,7 @@ class Raid {
       if (!isOpen_) return;
       const auto& people = world_.cast.others();
       ++strikes_;
-      const Cast::Person& who = people[size_t(strikes_ * 5) % people.size()];
+      const Cast::Person& who = people[size_t(strikes_ * 5) % people.size()];  // another one each time
       for (size_t i = armies_.size(); i-- > 0;) {
         if (armies_[i].state(world_.now()) == RebelArmyInfo::ALIVE) {
           kill(armies_[i], who.name);
