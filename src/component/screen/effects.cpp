@@ -6,7 +6,7 @@
 Effect& Effects::play(std::string_view name, Node& parent, const EffectOptions& options, std::string_view moduleName) {
   TextureManager::addEffectTextureKeys(std::string(name), Effect::textures(name), moduleName);
   Effect& effect = parent.add<Effect>(name);
-  if (options.onPause) effect.onMark("pause", options.onPause);
+  if (options.onCue) effect.onMark("pause", options.onCue);
   if (options.once || options.onComplete) {
     effect.onMark("complete", handler(&effect, [&effect, options] {
                     options.onComplete();

@@ -12,7 +12,7 @@
 struct EffectOptions {
   bool once = false;  // goes when it is complete
   Handler<void()> onComplete = {};
-  Handler<void()> onPause = {};  // a cue on the way, after which it plays on
+  Handler<void()> onCue = {};  // at the mark "pause" on the way, after which it plays on
 };
 
 class Effects {

@@ -129,7 +129,7 @@ void UIRewardWithAct::appear(int index) {
     if (index == 0) dim_.run(act::after(kGlance, handler(this, [this] { canSkip_ = true; })));
     if (&place == places_.back()) dim_.run(act::after(kGlance, onAllSeen_));
   });
-  Effects::play("rgb-huoquwupin", place, {.once = true, .onPause = comeOut}).setPosition(middle);
+  Effects::play("rgb-huoquwupin", place, {.once = true, .onCue = comeOut}).setPosition(middle);
 }
 
 void UIRewardWithAct::end() {

@@ -110,7 +110,7 @@ void ArmCard::play(MilitaryAction action) {
 
 void ArmCard::onLevelDone() {
   showMarks();
-  Effects::play("rgb-jgs-shuaxin", find("levelLight"), {.once = true, .onPause = handler(this, &ArmCard::showLevel)});
+  Effects::play("rgb-jgs-shuaxin", find("levelLight"), {.once = true, .onCue = handler(this, &ArmCard::showLevel)});
   if (proxy<MilitaryProxy>().getActionStateByType(arm_) != MilitaryAction::RANK) return;
   showRank();
   Effects::play(fmt::format("rgb-jgs-jihuo{}", colorOf(arm_)), front_, {.once = true});

@@ -174,7 +174,7 @@ void JingJueMainPanel::openDoor(int pos) {
   Effects::play("rgb-jjgc-hou", door.effects, {.once = true});
   Effects::play("rgb-jjgc-qian", door.effects, {.once = true});
   Effect& item = Effects::play("rgb-jjgc-wupin", door.effects,
-                               {.once = true, .onPause = handler(this, &JingJueMainPanel::onRevealed, pos)});
+                               {.once = true, .onCue = handler(this, &JingJueMainPanel::onRevealed, pos)});
   item.onMark("pause02", handler(this, &JingJueMainPanel::showRest));
 }
 

@@ -139,7 +139,7 @@ Won MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
   if (lesson.activityId != activityId()) return Won::NOT_SHOWN;
   beginReveal(lesson.rewards);
   rewards_.setVisible(false);
-  Effects::play("rgb-wxt-xuexi02", light_, {.once = true, .onPause = handler(this, &MartialMainPanel::reveal, lesson)});
+  Effects::play("rgb-wxt-xuexi02", light_, {.once = true, .onCue = handler(this, &MartialMainPanel::reveal, lesson)});
   Effects::play("rgb-wxt-xuexi01", light_, {.once = true});
   return Won::SHOWN;
 }

@@ -80,7 +80,7 @@ void DramaPanel::playFinishAnima() {
   Effects::play("rgb-zj-huo", root,
                 {.once = true,
                  .onComplete = handler(this, &DramaPanel::onBurnt),
-                 .onPause = handler(&page_, &Node::setVisible, false)})
+                 .onCue = handler(&page_, &Node::setVisible, false)})
       .setPosition(root.width() / 2, root.height() / 2);
 }
 

@@ -54,7 +54,7 @@ void HeroGetPanel::updateHero() {
   const Lights& lights = nth(kLights, color);
   Effects::play(lights.ground, below_);
   Effects::play("rgb-hdwj-gxhd", below_);
-  Effects::play(lights.hero, above_, {.onPause = handler(this, &HeroGetPanel::showCard)});
+  Effects::play(lights.hero, above_, {.onCue = handler(this, &HeroGetPanel::showCard)});
 }
 
 void HeroGetPanel::showCard() {

@@ -266,7 +266,7 @@ void PubDrawPanel::turnNext() {
   ++turning_;
   AudioManager::playEffect("yx_dianbing");
   Effects::play("rgb-jg-xiangz", cards_[card].flash,
-                {.once = true, .onPause = handler(this, &PubDrawPanel::onFlash, card)});
+                {.once = true, .onCue = handler(this, &PubDrawPanel::onFlash, card)});
 }
 
 void PubDrawPanel::onFlash(size_t index) {

@@ -26,7 +26,7 @@ void BurstingPacket::begin(bool hasGot) {
   content_.stopActions();
   content_.setOpacity(hasGot ? 0 : 255);
   if (hasGot)
-    Effects::play("shared/packetBurst", burst_, {.once = true, .onPause = handler(this, &BurstingPacket::open)});
+    Effects::play("shared/packetBurst", burst_, {.once = true, .onCue = handler(this, &BurstingPacket::open)});
 }
 
 void BurstingPacket::open() { content_.run(act::fadeIn(0.3f)); }

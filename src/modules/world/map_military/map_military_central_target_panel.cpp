@@ -96,7 +96,7 @@ void MapMilitaryCentralTargetPanel::burn() {
   isShowing_ = true;
   find("getRewardBtn")->setVisible(false);
   Effects::play("rgb-zymb-huoshao", stage_,
-                {.once = true, .onPause = handler(this, &MapMilitaryCentralTargetPanel::unroll)})
+                {.once = true, .onCue = handler(this, &MapMilitaryCentralTargetPanel::unroll)})
       .setPosition(stage_.width() / 2, stage_.height() / 2);
 }
 
@@ -104,7 +104,7 @@ void MapMilitaryCentralTargetPanel::unroll() {
   title_.setVisible(false);
   find("stage/scroll")->setVisible(false);
   Effects::play("rgb-zymb-zhankai", stage_,
-                {.once = true, .onPause = handler(this, &MapMilitaryCentralTargetPanel::showTitle)})
+                {.once = true, .onCue = handler(this, &MapMilitaryCentralTargetPanel::showTitle)})
       .setPosition(stage_.width() / 2, stage_.height() / 2);
 }
 
@@ -114,7 +114,7 @@ void MapMilitaryCentralTargetPanel::showTitle() {
   Effects::play(nth(shows, chapter_), stage_,
                 {.once = true,
                  .onComplete = handler(this, &MapMilitaryCentralTargetPanel::endShow),
-                 .onPause = handler(this, &MapMilitaryCentralTargetPanel::flipTasks)})
+                 .onCue = handler(this, &MapMilitaryCentralTargetPanel::flipTasks)})
       .setPosition(stage_.width() / 2, stage_.height() / 2);
 }
 

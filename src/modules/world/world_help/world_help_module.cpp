@@ -122,7 +122,7 @@ void WorldHelpPanel::changEffect() {
   constexpr const char* shows[] = {"", "rgb-wfsm-gongjidiren", "rgb-wfsm-caiji", "rgb-wfsm-yuanzhu"};
   step_ = 0;
   effect_ =
-      Effects::play(shows[demo_], effectNode_, {.onPause = handler(this, &WorldHelpPanel::pauseFunc)}).weak_from_this();
+      Effects::play(shows[demo_], effectNode_, {.onCue = handler(this, &WorldHelpPanel::pauseFunc)}).weak_from_this();
 }
 
 void WorldHelpPanel::endEffect() {
