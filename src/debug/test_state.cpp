@@ -39,9 +39,7 @@ void TestState::initialize() {
   Keyboard::onReleased(handler(this, &TestState::onKey));
   auto test = std::ranges::find(catalogue(), test_, &DeveloperTest::name);
   const bool isKnown = test != catalogue().end();
-  openModule(ModuleOpenMsg{.moduleName = DeveloperTestModule,
-                           .extraMsg = {.panelName = isKnown ? TestPanel::NAME : TestListPanel::NAME},
-                           .isPerLoad = true});
+  openAtOnce(DeveloperTestModule, {.panelName = isKnown ? TestPanel::NAME : TestListPanel::NAME});
   if (isKnown) return getModule(DeveloperTestModule.name)->getPanel<TestPanel>().start(*test);
   for (const DeveloperTest& one : catalogue()) logger::info("{}：{}", one.name, one.shows);
 }

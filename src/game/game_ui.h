@@ -60,6 +60,10 @@ class GameUi {
   void openModule(ModuleName<P> name, const std::type_identity_t<P>& data, const std::string& panelName = {}) {
     openModule(ModuleOpenMsg{name, {panelName, data}});
   }
+  // Without the module's entrance, as when a game state begins.
+  void openAtOnce(const std::string& moduleName, const ExtraMsg& extraMsg = {}) {
+    openModule(ModuleOpenMsg{.moduleName = moduleName, .extraMsg = extraMsg, .isPerLoad = true});
+  }
   virtual void closeModule(const ModuleCloseMsg& msg) = 0;
   template <class P>
   void closeModule(ModuleName<P> name) {

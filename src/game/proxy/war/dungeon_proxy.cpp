@@ -234,7 +234,6 @@ bool DungeonProxy::onExterInstanceSender(int place) {
                                     : DungeonTarget{DungeonTarget::CHAPTER, getNewestChapter()};
   if (dungeon.id == 0) return false;
   GameUi::current().closeModule(Modules::DungeonModule);
-  GameUi::current().openModule(
-      {.moduleName = Modules::DungeonModule, .extraMsg = {.data = dungeon}, .isPerLoad = true});
+  GameUi::current().openAtOnce(Modules::DungeonModule, {.data = dungeon});
   return true;
 }

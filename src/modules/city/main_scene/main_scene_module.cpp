@@ -59,6 +59,6 @@ void MainSceneModule::onEnterScene() {
     showMissedGains();
     return proxy<HeroProxy>().showNewcomers();
   }
-  GameUi::current().openModule({.moduleName = Modules::CreateRoleModule, .isPerLoad = true});
+  GameUi::current().openAtOnce(Modules::CreateRoleModule);
   hideSelf();
 }

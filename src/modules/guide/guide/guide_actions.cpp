@@ -19,7 +19,7 @@ namespace {
 
 void openWorld() {
   constexpr int firstChapter = 101;
-  GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::MapModule, .isPerLoad = true});
+  GameUi::current().openAtOnce(Modules::MapModule);
   proxy<DungeonProxy>().askDungeon(firstChapter);
 }
 

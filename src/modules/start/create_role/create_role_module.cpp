@@ -100,8 +100,7 @@ void CreateRoleModule::onOpenModule(const ExtraMsg&) {
 }
 
 void CreateRoleModule::openMap() {
-  if (!GameUi::current().isModuleShow(Modules::MapModule))
-    GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::MapModule, .isPerLoad = true});
+  if (!GameUi::current().isModuleShow(Modules::MapModule)) GameUi::current().openAtOnce(Modules::MapModule);
 }
 
 // The role exists now: by the server's answer, or by the next login if the answer was lost with the link.
