@@ -10,7 +10,7 @@
 
 struct BuildingTypeConfig {
   static constexpr int EMPTY = 0;    // a field slot without a building
-  static constexpr int COMMAND = 1;  // its level opens most other things
+  static constexpr int COMMAND = 1;  // the residence: its level opens most other things
   static constexpr int MINT = 2;
   static constexpr int WAREHOUSE = 7;
   static constexpr int SCIENCE = 8;
@@ -54,7 +54,7 @@ class BuildingConfig {
 
   static std::vector<Row> inCity();            // the places inside the walls
   static Row place(int type, int index);       // of one building inside the walls
-  static std::vector<Row> slots(int command);  // those that this level of the command building opens
+  static std::vector<Row> slots(int command);  // those that this level of the residence opens
 
   // A building that produces:
   static const Table& products(int type);  // what it can make; empty when that is nothing

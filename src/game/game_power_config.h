@@ -20,7 +20,7 @@ struct GamePowerConfig {
   static constexpr int LimitActivityItem = 413;
 
   // Only shown: conditions, and icons that bring their own name, description and colour.
-  static constexpr int Command = 4060;  // the level of the command building
+  static constexpr int Command = 4060;  // the level of the residence
   static constexpr int Skill = 4061;
   static constexpr int SoldierBarrack = 4062;
   static constexpr int Building = 4063;

@@ -85,9 +85,7 @@ bool isAllowed(int guide) { return guide <= kLastAlwaysOn || GameConfig::run().i
 std::string keyOf(int guide) { return fmt::format("guide{}", guide); }
 void log(int guide, int step) { proxy<SystemProxy>().gameEventLog(guide * 1000 + step); }
 
-void openOverlay() {
-  GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::GuideModule, .isPerLoad = true});
-}
+void openOverlay() { GameUi::current().openAtOnce(Modules::GuideModule); }
 
 // The step at which the guide first leads to a screen.
 Row firstPlace() {
@@ -207,10 +205,10 @@ bool GuideManager::isStillTraining() { return speedsUp(getLastStep()) && !barrac
 Row GuideManager::getLastStep() { return stepOf(state->guide, state->step - 1); }
 Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }
 
-bool GuideManager::trigger(int guideId, bool force, const Handler<void()>& ended) {
+bool GuideManager::trigger(int guideId, IfSeen ifSeen, const Handler<void()>& ended) {
   if (isStartGuide() || !stepOf(guideId, 1)) return false;
   if (!isAllowed(guideId)) return false;
-  if (!force && LocalDBManager::getValueForKey(keyOf(guideId))) return false;
+  if (ifSeen == IfSeen::SKIP && LocalDBManager::getValueForKey(keyOf(guideId))) return false;
   state->ended = ended;
   state->opensScreen = guideId != EndGuideId;
   start(guideId, 1);
@@ -219,7 +217,7 @@ bool GuideManager::trigger(int guideId, bool force, const Handler<void()>& ended
 
 void GuideManager::triggerNext(int guideId) {
   if (isStartGuide()) state->next = guideId;
-  trigger(guideId, true);
+  trigger(guideId, IfSeen::REPEAT);
 }
 
 void GuideManager::beginPress() { state->hadBeforePress = possessions(); }
@@ -286,7 +284,7 @@ bool GuideManager::beginStory() {
   SDKManager::sendExtendDataRoleCreate(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));
   GameUi& ui = GameUi::current();
   if (!ui.isModuleShow(Modules::MapModule))  // lies below when the story is over
-    ui.openModule(ModuleOpenMsg{.moduleName = Modules::MapModule, .isPerLoad = true});
+    ui.openAtOnce(Modules::MapModule);
   ui.openModule(Modules::DramaModule);
   trigger(EndGuideId);
   return true;

@@ -10,10 +10,10 @@ class GuideManager {
   static int getCurGuideId();             // 0: none runs
   static bool isStartGuide() { return getCurGuideId() != 0; }
 
-  // Starts a guide, and returns whether it runs now. One that the player has seen runs again only by force. `ended` is
-  // called when it ends, however that comes.
-  static bool trigger(int guideId, bool force = false, const Handler<void()>& ended = {});
-  static void triggerNext(int guideId);  // by force, after the guide that runs now if there is one
+  // Starts a guide, and returns whether it runs now. `ended` is called when it ends, however that comes.
+  enum class IfSeen { SKIP, REPEAT };  // what becomes of a guide that the player has seen
+  static bool trigger(int guideId, IfSeen ifSeen = IfSeen::SKIP, const Handler<void()>& ended = {});
+  static void triggerNext(int guideId);  // even if seen, after the guide that runs now if there is one
   static void onEnterScene();            // also after the link was lost: an interrupted first guide goes on
   static void askOpenGift();             // asks for the new player's gift, unless a guide leads to it
 

@@ -1,4 +1,4 @@
-// The rules alone, on a small city: command building 3, barracks 3, an academy, and fields of levels 1 to 3.
+// The rules alone, on a small city: residence 3, barracks 3, an academy, and fields of levels 1 to 3.
 #include <gmock/gmock.h>
 
 #include "game/error_code_define.h"
@@ -95,7 +95,7 @@ TEST_F(RulesTest, saysWhyItDoesNotUpgrade) {
   for (const auto& [pos, payType, code] : cases)
     EXPECT_EQ(whyNotUpgrade(city_, pos, payType), code) << pos.buildingType << "_" << pos.index;
 
-  // The command building has to rise first.
+  // The residence has to rise first.
   EXPECT_EQ(whyNotUpgrade(city_, barracks, WITH_RESOURCES), Codes::M100001_5);
   city_.find(ironMine)->level = 9999;
   EXPECT_EQ(whyNotUpgrade(city_, ironMine, WITH_RESOURCES), Codes::M100001_3);

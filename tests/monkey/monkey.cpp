@@ -171,8 +171,7 @@ class Monkey final : public RandomPlayer {
     if (kind < 5) {
       toActivity()();
     } else if (kind == 5) {
-      constexpr bool isForced = true;
-      GuideManager::trigger(int(random_.below(300)), isForced);
+      GuideManager::trigger(int(random_.below(300)), GuideManager::IfSeen::REPEAT);
     } else if (kind == 6) {
       toTile(tile)();
     } else if (kind == 7) {

@@ -552,8 +552,7 @@ void Play::press(Words& words) {
 
 void Play::guide(Words& words) {
   int id = int(words.need("a guide"));
-  constexpr bool isForced = true;
-  if (!GuideManager::trigger(id, isForced)) throw Failed{"the guide to start", "that it can't"};
+  if (!GuideManager::trigger(id, GuideManager::IfSeen::REPEAT)) throw Failed{"the guide to start", "that it can't"};
   frame();
 }
 

@@ -203,7 +203,7 @@ TEST_F(PubScreenTest, theFreeDrawMakesWayForTheGuideAlone) {
   EXPECT_FALSE(find("bar/nineBtn").isVisible());
   for (int guide : {GuideManager::EndGuideId, 0}) {
     if (guide != 0) {
-      GuideManager::trigger(guide, true);
+      GuideManager::trigger(guide, GuideManager::IfSeen::REPEAT);
     } else {
       GuideManager::skipGuide();
     }

@@ -263,7 +263,7 @@ void UIBuilding::openSpeedUp() {
 // ---- what is missing
 
 // Missing resources are offered. If another building's level is missing, the player is taken to that building, and from
-// the command building back again.
+// the residence back again.
 void UIBuilding::onAdd(const Requirement& requirement) {
   auto [power, type, amount] = requirement.needed;
   BasicModule& module = host_.module();

@@ -32,8 +32,6 @@ bool isWarOpenOrSay() {
   return isWarOpen();
 }
 
-bool isAtTruce(const LordCityHost& host) { return host.cityState == 0; }
-
 std::string nameOf(int cityId) {
   return std::string(ConfigDataManager::find(ConfigData::CityBattleConfig, cityId).text("name"));
 }
@@ -75,7 +73,7 @@ void UILordCityInfo::onCityInfoUpdate() {
 void UILordCityInfo::update() {
   constexpr int patience = 5;  // s
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
-  bool isOld = !host || (isAtTruce(*host) && double(host->startTime) <= GameConfig::run().serverTime);
+  bool isOld = !host || (host->isAtTruce() && double(host->startTime) <= GameConfig::run().serverTime);
   if (isOld && Clock::now() - askedAt_ >= patience) {
     askedAt_ = Clock::now();
     proxy<LordCityProxy>().askCity(cityId_);
@@ -90,11 +88,11 @@ void UILordCityInfo::showTime() {
   if (!isWarOpen()) return line.setString({{{TextWords::get(370101), ColorUtils::wordGrayColor}}});  // 郡城争夺暂未开放
   if (!host) return line.setString({});
   int64_t ready = cities.getBattleReadyRemainTime(cityId_);
-  if (isAtTruce(*host) && double(host->startTime) > GameConfig::run().serverTime) {
+  if (host->isAtTruce() && double(host->startTime) > GameConfig::run().serverTime) {
     // 下次开战：
     line.setString(
         {{{TextWords::get(370020)}, {TimeUtils::setTimestampToString4(host->startTime), ColorUtils::wordGoodColor}}});
-  } else if (isAtTruce(*host)) {
+  } else if (host->isAtTruce()) {
     line.setString({{{TextWords::get(370076)}}});  // 郡城休战中: the next war has no date yet
   } else if (ready > 0) {
     // 距开战：
@@ -183,7 +181,7 @@ void UILordCityVote::onVote() {
   const LordCityHost* host = cities.getCityHostById(cityId_);
   if (chosen_ == 0) return say(370030);                                   // 请选择一个同盟
   if (cities.getBattleReadyRemainTime(cityId_) == 0) return say(370071);  // 备战期间才能投票
-  if (!host || isAtTruce(*host)) return say(370076);                      // 郡城休战中
+  if (!host || host->isAtTruce()) return say(370076);                     // 郡城休战中
   const int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
   if (level < leastLevel) return say(370061);  // 主公20级后才能投票
   proxy<LordCityVoteProxy>().vote(cityId_, chosen_);

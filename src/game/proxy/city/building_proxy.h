@@ -78,7 +78,7 @@ class BuildingProxy final : public BasicProxy {
   std::vector<Building> getOneTypeBuildingInfo(int type) const;
   std::vector<Building> getAllOutdoorBuilding() const;
   std::vector<Building> getBlankInfo() const;  // the empty field slots
-  int getCommandLv() const;                    // of the command building, which opens most other things
+  int getCommandLv() const;                    // of the residence, which opens most other things
   struct MaxLevel {
     int level = 0, index = 0;
   };

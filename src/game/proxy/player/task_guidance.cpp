@@ -74,7 +74,7 @@ void TaskProxy::lead(const TaskInfo& task) {
     stage_ = {stage.num("chapter"), stage.num("sort")};
     ModuleJumpManager::jump(Modules::RegionModule);
   }
-  const bool isGuided = guide != 0 && GuideManager::trigger(guide, true);
+  const bool isGuided = guide != 0 && GuideManager::trigger(guide, GuideManager::IfSeen::REPEAT);
   if (!isGuided && guide != kCampaignGuide) ScreenWays::toTask(task.conf);
 }
 

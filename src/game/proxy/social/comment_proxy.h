@@ -26,7 +26,8 @@ inline constexpr Event<> PROXY_COMMENT_DID_COMMENT;  // the player's own is ther
 
 class CommentProxy final : public BasicProxy {
  public:
-  static void toCommentModule(CommentSubject subject, int childId, const std::string& name = {});
+  // `childId`: of a subject with a board for each soldier, hero or adviser.
+  static void toCommentModule(CommentSubject subject, int childId = 0, const std::string& name = {});
 
   CommentProxy();
   void resetAttr() override;

@@ -76,7 +76,7 @@ bool LordCityProxy::isHeldByOwnLegion(int cityId) const {
 
 bool LordCityProxy::isAtWar(int cityId) const {
   const LordCityHost* host = getCityHostById(cityId);
-  return host && host->cityState != 0 && (host->timeLeft <= 0 || getBattleRemainTime(cityId) > 0);
+  return host && !host->isAtTruce() && (host->timeLeft <= 0 || getBattleRemainTime(cityId) > 0);
 }
 
 LordCityProxy::StateAndTime LordCityProxy::getCityStateAndTime(int cityId) const {
@@ -107,13 +107,13 @@ void LordCityProxy::onCities(const CityList& answer) {
 }
 
 void LordCityProxy::updateHost(const LordCityHost& host) {
-  const int before = std::exchange(hosts_[host.cityId], host).cityState;
+  const bool wasAtTruce = std::exchange(hosts_[host.cityId], host).isAtTruce();
   start(READY, host.cityId, std::max(0, host.prepareTime));
   start(BATTLE, host.cityId, std::max(0, host.timeLeft));
   if (LordCityInfo* city = lookUp(cities_, host.cityId)) {
     city->legionName = host.hostLegion;
     if (host.startTime > 0) city->startTime = host.startTime;
-    if (host.cityState == 0) {
+    if (host.isAtTruce()) {
       city->cityState = LordCityInfo::TRUCE;
     } else if (host.prepareTime > 0) {
       city->cityState = LordCityInfo::READY;
@@ -123,7 +123,7 @@ void LordCityProxy::updateHost(const LordCityHost& host) {
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, LordCityInfo(*city));
   }
   // Mostly the server tells of the end before the client has counted down to it.
-  if (before != 0 && host.cityState == 0) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, host.cityId);
+  if (!wasAtTruce && host.isAtTruce()) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, host.cityId);
   MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_INFO, host.cityId);
 }
 

@@ -25,6 +25,7 @@ struct LordCityHost {
   int64_t bossNowHp = 0, bossMaxHp = 0, wallNowHp = 0;
   FIELDS(cityId, cityState, prepareTime, timeLeft, startTime, hostLegion, hostCommander, viceLegion, viceCommander,
          bossNowHp, bossMaxHp, wallNowHp)
+  bool isAtTruce() const { return cityState == 0; }
 };
 
 struct WhichCity {  // also what the screens of a lord city are opened for

@@ -12,7 +12,7 @@ ScienceMuseumPanel::ScienceMuseumPanel(const PanelPlace& place) : ProductionPane
   tabs_.add<ScienceBuildPanel>(TextWords::get(891));      // 建筑
   tabs_.add<ScienceResearchPanel>(TextWords::get(8104));  // 研究
   tabs_.strip().onSelected = handler(this, &ScienceMuseumPanel::onTab);
-  frame().setCommentHandle(handler([] { CommentProxy::toCommentModule(CommentSubject::SCIENCE, 0); }));
+  frame().setCommentHandle(handler([] { CommentProxy::toCommentModule(CommentSubject::SCIENCE); }));
 }
 
 // Players comment on the sciences, not on the academy itself.

@@ -67,6 +67,5 @@ void PersonInfoPanel::onComment() {
   std::string_view panel = tabs_.getCurPanelName();
   CommentProxy::toCommentModule(panel == PersonInfoSkillPanel::NAME   ? CommentSubject::SKILL
                                 : panel == PersonInfoBuildPanel::NAME ? CommentSubject::BUILDING
-                                                                      : CommentSubject::TALENT,
-                                0);
+                                                                      : CommentSubject::TALENT);
 }

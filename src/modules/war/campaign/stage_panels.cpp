@@ -49,7 +49,8 @@ void DungeonCityInfoPanel::setSubject(const CampaignStage& stage) {
 void DungeonCityInfoPanel::onGo(bool sweeps) {
   hideAtOnce();
   int story = stage_.star == 0 ? stage_.row.num("plot", 0) : 0;  // the story is told before the first victory
-  if (story == 0 || !GuideManager::trigger(story, true, handler(this, &DungeonCityInfoPanel::openSortie, sweeps)))
+  if (story == 0 || !GuideManager::trigger(story, GuideManager::IfSeen::REPEAT,
+                                           handler(this, &DungeonCityInfoPanel::openSortie, sweeps)))
     openSortie(sweeps);
 }
 

@@ -122,7 +122,7 @@ void LordCityBattlePanel::showHealth() {
 
 LordCityBattlePanel::Phase LordCityBattlePanel::phase() const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId_);
-  if (!host || host->cityState == 0) return Phase::TRUCE;
+  if (!host || host->isAtTruce()) return Phase::TRUCE;
   return proxy<LordCityProxy>().getBattleReadyRemainTime(cityId_) > 0 ? Phase::READY : Phase::BATTLE;
 }
 
@@ -182,7 +182,7 @@ std::string LordCityBattlePanel::news() const {
   if (cities.getChangeRemainTime(cityId_) > 0)
     return isOwn ? TextWords::get(370013) + TextWords::get(370010) : name + TextWords::get(370039);
   if (!isOwn) return host->hostLegion + TextWords::get(370043) + name;  // 据守
-  if (host->cityState != 0) return {};
+  if (!host->isAtTruce()) return {};
   // 恭贺 … 镇守 …，四方安定
   return TextWords::get(370040) + host->hostLegion + TextWords::get(370041) + name + TextWords::get(370042);
 }

@@ -96,7 +96,7 @@ void LordCityMainPanel::showState(Slot& slot, int cityId) {
   const auto& cities = proxy<LordCityProxy>();
   const LordCityHost* host = cities.getCityHostById(cityId);
   const LordCityInfo* city = cities.getCityInfoById(cityId);
-  bool isWar = host && host->cityState != 0 && city && city->cityState != LordCityInfo::TRUCE;
+  bool isWar = host && !host->isAtTruce() && city && city->cityState != LordCityInfo::TRUCE;
   int64_t ready = cities.getBattleReadyRemainTime(cityId);
   slot.time.setVisible(isWar);
   if (isWar)

@@ -1,4 +1,4 @@
-// An army of a few kinds in a city whose command building is at level 20: the posts 1 to 5 are open.
+// An army of a few kinds in a city whose residence is at level 20: the posts 1 to 5 are open.
 #pragma once
 #include "game/proxy/army/march_proxy.h"
 #include "game/proxy/army/soldier_proxy.h"

@@ -58,7 +58,7 @@ TEST_F(BuildingTest, refusesWhatCantBeUpgraded) {
   role_.setRoleAttrValue(Power::POWER_gold, 1);
   EXPECT_EQ(refusal({6, 2}, PayType::GOLD), ErrorCodeDefine::M100001_8);
   receive(280016, R"({"buildingShortInfos": [{"buildingType": 9, "index": 2, "level": 16}]})");
-  EXPECT_EQ(refusal({9, 2}), ErrorCodeDefine::M100001_5);  // needs the command building at 17
+  EXPECT_EQ(refusal({9, 2}), ErrorCodeDefine::M100001_5);  // needs the residence at 17
   city_.upgrade({9, 2}, PayType::RESOURCE);
   EXPECT_EQ(said(), "前置建筑等级不足");
   EXPECT_THAT(received(), IsEmpty());

@@ -98,8 +98,8 @@ TEST_F(GuideTest, repeatsWhatWasLostWithTheLinkAndNothingElse) {
 TEST_F(GuideTest, oneAtATimeAndOnceUnlessForced) {
   int ended = 0;
   Owner owner;
-  EXPECT_TRUE(GuideManager::trigger(kBarrackGuide, false, handler(&owner, [&ended] { ++ended; })));
-  EXPECT_FALSE(GuideManager::trigger(kFirstGuide, true));
+  EXPECT_TRUE(GuideManager::trigger(kBarrackGuide, GuideManager::IfSeen::SKIP, handler(&owner, [&ended] { ++ended; })));
+  EXPECT_FALSE(GuideManager::trigger(kFirstGuide, GuideManager::IfSeen::REPEAT));
   play(0.2);
   EXPECT_TRUE(server_.wasSent(10002, R"({"eventId": 202001})"));
   while (GuideManager::isStartGuide()) {
@@ -110,11 +110,11 @@ TEST_F(GuideTest, oneAtATimeAndOnceUnlessForced) {
   EXPECT_FALSE(ui_->isModuleShow("GuideModule"));
   EXPECT_FALSE(server_.wasSent(20301, "{}"));
   EXPECT_FALSE(GuideManager::trigger(kBarrackGuide));
-  EXPECT_TRUE(GuideManager::trigger(kBarrackGuide, true));
+  EXPECT_TRUE(GuideManager::trigger(kBarrackGuide, GuideManager::IfSeen::REPEAT));
   GuideManager::skipGuide();
   EXPECT_EQ(ended, 1);
   GameConfig::run().isTriggerGuide = false;
-  EXPECT_FALSE(GuideManager::trigger(kBarrackGuide, true));
+  EXPECT_FALSE(GuideManager::trigger(kBarrackGuide, GuideManager::IfSeen::REPEAT));
 }
 
 TEST_F(GuideTest, theGiftIsNeverLost) {

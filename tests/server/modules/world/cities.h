@@ -37,7 +37,7 @@ inline const Player::Boost* replacedBy(const Player& player, int attribute) {
 }
 
 struct CityLook {
-  int icon = 0;  // grows with the city's command building
+  int icon = 0;  // grows with the city's residence
   int64_t boom = 0, boomUpLimit = 0;
 };
 
