@@ -61,7 +61,7 @@ struct RunState {
   // The link.
   int64_t lastHeartbeatTime = 0;
   int curSendNetNum = 0;  // messages sent so far
-  int heldBack = 0;       // requests that weren't sent, since an earlier one has no answer yet
+  int requestsHeldBack = 0;  // requests that weren't sent, since an earlier one has no answer yet
   bool isConnected = false;
   bool isInGateQueue = false, isServerFull = false;
 

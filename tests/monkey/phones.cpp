@@ -281,13 +281,13 @@ void RandomPlayer::holdPhone() {
   Node* taker = Touch::taker(at);
   const bool isHeard = taker && taker->isTouchEnabled() && Taps::isWired(*taker) && Touch::isPressHeard(*taker, at);
   const double before = Clock::seconds();
-  const int heldBack = GameConfig::run().heldBack;
+  const int heldBefore = GameConfig::run().requestsHeldBack;
   down(at);
   pass(touch);
   up(at);
   pass(second);
   if (!Client::isAt(GameStates::Scene)) return up(thumb, 1);  // the tap has led him to the login
-  if (isHeard && Taps::lastTime() < before && GameConfig::run().heldBack == heldBack)
+  if (isHeard && Taps::lastTime() < before && GameConfig::run().requestsHeldBack == heldBefore)
     report("a tap is lost while a thumb rests on the screen", tapped + " beside " + held);
   gesture("a thumb that has held the phone", held, [&] { up(thumb, 1); });
 }

@@ -33,7 +33,8 @@ Motion::Motion(Node& node, Vec2 start, Vec2 destination, float speed, const Hand
 void Motion::start() {
   constexpr float nominalFrames = 30;  // a second
   move_ = direction_ * (speed_ * float(Scheduler::timeScale()) / nominalFrames);
-  distance_ = move_ == Vec2{} ? 0 : std::numeric_limits<float>::max();
+  const bool isThere = move_ == Vec2{};
+  distance_ = isThere ? 0 : std::numeric_limits<float>::max();  // 0: the first step is the last
   TimerManager::add(0, handler(this, &Motion::step));
 }
 

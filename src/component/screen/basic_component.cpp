@@ -52,7 +52,7 @@ void BasicComponent::setText(std::string_view path, std::string_view text) const
   label.setText(text);
 }
 
-void BasicComponent::keepFromThumb(Node& answer) {
+void BasicComponent::moveFromUnderThumb(Node& answer) {
   const Node& stage = *layout_.parent();
   layout_.setScale(1);  // closing has left it smaller
   layout_.setY(stage.height() / 2);

@@ -75,9 +75,9 @@ class BasicComponent : public Owner {
     onTap(layout_.parent()->find("dim"), f, std::move(bound), options);
   }
 
-  // For a popup in which one press decides for good: moves the popup so that the button `answer` doesn't lie where the
-  // player is tapping.
-  void keepFromThumb(Node& answer);
+  // For a popup in which one press decides for good: moves the popup if the button `answer` has come up where the player
+  // is tapping.
+  void moveFromUnderThumb(Node& answer);
 
   // Fills a list: one row a record, drawn as it comes into view. Row is a struct of a row's widgets (Node::attached).
   template <class X, class Row, class T>

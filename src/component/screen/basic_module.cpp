@@ -150,11 +150,13 @@ void BasicModule::build() {
   GameLayer::current().getLayer(uiLayerName).addChild(root_);
 }
 
-void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
+void BasicModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
   isOpen_ = true;
   build();
-  BasicModule::setHidden(Hidden::CULLED, false);  // it may have been covered when it was closed
-  if (showActionType != ModuleShowType::Animation || isPerLoad) return open(extraMsg, isPerLoad);
+  // It may have been covered when it was closed. Overrides of setHidden are for a module that comes back into sight, not
+  // for one that opens.
+  BasicModule::setHidden(Hidden::CULLED, false);
+  if (showActionType != ModuleShowType::Animation || atOnce) return open(extraMsg, atOnce);
   root_->setVisible(false);
   GameLayer& layers = GameLayer::current();
   Size seen = Screen::size();
@@ -170,11 +172,11 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool isPerLoad) {
 }
 
 void BasicModule::openBehindClouds(const ExtraMsg& extraMsg) {
-  constexpr bool isPerLoad = false;
-  if (isOpen_) open(extraMsg, isPerLoad);
+  constexpr bool atOnce = false;
+  if (isOpen_) open(extraMsg, atOnce);
 }
 
-void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
+void BasicModule::open(const ExtraMsg& extraMsg, bool atOnce) {
   BasicModule::setHidden(Hidden::COVERED, false);
   listening_ = true;
   if (moduleLevel == ModuleLevel::LOW_LEVEL) root_->setZ(kLowZ);
@@ -183,7 +185,7 @@ void BasicModule::open(const ExtraMsg& extraMsg, bool isPerLoad) {
   onOpenModule(extraMsg);
   raise(*root_);
   bool slides = showActionType == ModuleShowType::LEFT || showActionType == ModuleShowType::RIGHT;
-  if (slides && !isPerLoad) slide();
+  if (slides && !atOnce) slide();
   sinceUpdate_ = 0;
   TimerManager::add(1000, handler(this, &BasicModule::everySecond));
   choosePanel(extraMsg);
@@ -216,7 +218,7 @@ void BasicModule::showPanel(std::string_view panelName) {
 // If there is something new to show, the screen begins anew with that.
 void BasicModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   if (!extraMsg.data.has_value()) return showAskedPanel(extraMsg);
-  if (!mayOpenOrSay(extraMsg)) return refresh();
+  if (!mayOpenOrSay(extraMsg)) return refresh();  // which closes it if nothing is left to show
   leavePages();
   onOpenModule(extraMsg);
   choosePanel(extraMsg);

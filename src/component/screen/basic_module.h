@@ -47,8 +47,9 @@ class BasicModule : public ScreenModule {
   void show(const A&... subject) {
     BasicPanel& panel = getPanel<P>();
     if (!panel.canShow()) return;
-    const AudioOut::Hush hush(AudioOut::Hush::isOn() && !hidden_.empty());  // what comes into view may always be heard
-    panel.rewindLists();                                                    // before setSubject, which may go to a row
+    const bool isSeen = hidden_.empty();
+    const AudioOut::Hush hush(AudioOut::Hush::isOn() && !isSeen);  // only what the player doesn't see stays silent
+    panel.rewindLists();                                           // before setSubject, which may go to a row
     static_cast<P&>(panel).setSubject(subject...);
     panel.showKeepingLists();
   }
@@ -75,7 +76,7 @@ class BasicModule : public ScreenModule {
   std::optional<ModuleLayer> popupLayer;
 
   bool mayOpenOrSay(const ExtraMsg& extraMsg) override { return !needed_ || extraMsg.data.type() == *needed_; }
-  void showModule(const ExtraMsg& extraMsg, bool isPerLoad) override;
+  void showModule(const ExtraMsg& extraMsg, bool atOnce) override;
   void hideModule() override;
   void refresh();  // a new login has changed everything: what is seen is shown anew, if it is still there
   void setHidden(Hidden why, bool on) override;
@@ -89,7 +90,7 @@ class BasicModule : public ScreenModule {
 
   // For a module that has nothing to show without a payload: opened by its name alone, it stays closed.
   template <class P>
-  void needs(ModuleName<P>) {
+  void needsPayload(ModuleName<P>) {
     needed_ = &typeid(P);
   }
   virtual void onOpenModule(const ExtraMsg&) {}     // at each opening, before its panels are shown
@@ -132,7 +133,7 @@ class BasicModule : public ScreenModule {
   BasicPanel* shownPanel(std::string_view name);
   void build();
   void closeIfEmpty();
-  void open(const ExtraMsg& extraMsg, bool isPerLoad);
+  void open(const ExtraMsg& extraMsg, bool atOnce);
   void openBehindClouds(const ExtraMsg& extraMsg);
   void choosePanel(const ExtraMsg& extraMsg);
   void showPanel(std::string_view panelName);

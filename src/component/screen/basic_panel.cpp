@@ -60,7 +60,8 @@ PanelFrame& BasicPanel::frame() {
   return *frame_;
 }
 
-// What leaves the screen may still tell of it, as a box in which the player writes does. By now only this base is left.
+// Widgets may call the panel as they leave the screen, as a text field does in which the player writes. But the derived
+// class is gone by now, so their calls end first.
 BasicPanel::~BasicPanel() {
   endCalls();
   root_->removeFromParent();
@@ -70,7 +71,8 @@ void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
     if (!isOpen()) return;
     call.run(&payload, nullptr);
-    if (Cause::now().lastAsked) GameLayer::awaitPictures();
+    const bool isAnswer = Cause::now().lastAsked.has_value();
+    if (isAnswer) GameLayer::awaitPictures();
   });
   MsgCenter::add(event, whileOpen);
 }
@@ -178,7 +180,7 @@ void BasicPanel::appear() {
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
   if (!isVisible()) {
-    root_->setDrawnFor({.what = {++openings}});   // its buttons may be about another thing now
+    root_->setDrawnFor({.what = {++openings}});   // a press that was meant for the last opening does nothing
     root_->moveTo(*root_->parent(), root_->z());  // in front of what was built later
     GameLayer::awaitPictures();
   }

@@ -100,7 +100,8 @@ class BasicPanel : public BasicComponent {
   void whenSeen(const Handler<void()>& draw);
   void comeIntoSight();  // makes the calls that wait for it
   std::optional<int> guideValue;              // what a guide's press on this panel's tab handed over
-  Handler<bool(std::string_view)> selectTab;  // set by the tab strip that the panel holds; empty = the usual tab
+  // Set by the tab strip that the panel holds. An empty name is the usual tab. False if it has no such tab.
+  Handler<bool(std::string_view)> selectTab;
 
  protected:
   bool keepsPlace_ = false;  // opened again, its lists are where the player left them
@@ -141,7 +142,7 @@ class BasicPanel : public BasicComponent {
   static constexpr auto taskPlace = "taskIcon";
   BasicModule& module_;
   std::string_view name_;
-  std::shared_ptr<Node> root_;
+  std::shared_ptr<Node> root_;  // the layout itself or, of a popup, the dimmed screen with the layout in it
   Node* lock_ = nullptr;  // of a popup: takes every touch while it comes and goes
   Node* blurred_ = nullptr;
   std::unique_ptr<PanelFrame> frame_;

@@ -176,7 +176,8 @@ void GameBaseState::hideLoading() {
 void GameBaseState::endLoading() { loading_.reset(); }
 
 // A layer holds one box at a time; the one before closes without an answer. A mere notice isn't worth that, nor does it
-// cover a battle: it waits. It also comes back if a question takes its place, as the offer of a new link does.
+// cover a battle: it waits. It also comes back if a question takes its place, such
+// as whether to connect again.
 GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
   if (box.onOk.alive() && hasPlayerGoneOn()) return 0;
   if (UIMessageBox::isTurnedOff(box)) {

@@ -103,6 +103,7 @@ void GameLayer::showClick(Vec2 at) {
   click_ = click;
 }
 
+// Both events mean any touch. Hints that come up when the player does nothing wait for them.
 FollowsFinger GameLayer::onTouch(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
     MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);

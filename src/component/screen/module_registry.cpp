@@ -117,14 +117,14 @@ void ModuleRegistry::showModule(const ModuleOpenMsg& msg) {
   if (slot.module.get() != &module || slot.place != Place::Shown) return;
   raise(slot);
   if (Slot* source = existing(slot.srcModule); source && source != &slot) replace(*source, slot);
-  if (module.showActionType == ModuleShowType::NONE) return resetModuleView(Front::Opening);
+  if (module.showActionType == ModuleShowType::NONE) return resetModuleView(Front::JustOpened);
   slidesIn_ = &slot;
   TimerManager::addOnce(entranceOf(module), handler(this, &ModuleRegistry::onOpened));
 }
 
 void ModuleRegistry::onOpened() {
   slidesIn_ = nullptr;
-  resetModuleView(Front::Opening);
+  resetModuleView(Front::JustOpened);
 }
 
 void ModuleRegistry::makeRoomFor(const Slot& opened) {
@@ -153,7 +153,7 @@ void ModuleRegistry::bringToFront(Slot& slot) {
   if (slot.module->uiLayerName != ModuleLayer::UI_3_LAYER || order_.back() == &slot) return;
   std::erase(order_, &slot);
   order_.push_back(&slot);
-  resetModuleView(Front::Open);
+  resetModuleView(Front::OpenBefore);
 }
 
 // The source stays on screen until the new module has come in. It may have closed itself just before.
@@ -163,7 +163,7 @@ void ModuleRegistry::replace(Slot& source, const Slot& by) {
   TimerManager::addOnce(entranceOf(*by.module), handler(this, [this, &source] {
                           if (source.place != Place::Replaced) return;
                           hide(source);
-                          resetModuleView(Front::Opening);
+                          resetModuleView(Front::JustOpened);
                         }));
 }
 
@@ -173,8 +173,8 @@ void ModuleRegistry::bringBackSource(const Slot& closed) {
   if (!source || source->place != Place::Replaced) return;
   source->place = Place::Shown;
   source->hidden = false;
-  constexpr bool isPerLoad = true;
-  source->module->showModule({}, isPerLoad);
+  constexpr bool atOnce = true;
+  source->module->showModule({}, atOnce);
 }
 
 void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
@@ -185,7 +185,7 @@ void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
   if (slot->place == Place::Closed) return;
   leaveOrder(*slot);
   slot->lastCloseTime = Clock::now();
-  // A screen that has led to another one stays behind it until that has slid in: all else there is hidden.
+  // A full screen that closes while another one slides in stays until that is there: all beneath it is still hidden.
   const bool isBehind = slidesIn_ && slot->module->isFullScreen && !staysVisible(*slot->module);
   bringBackSource(*slot);
   if (isBehind && slidesIn_) {
@@ -209,7 +209,7 @@ void ModuleRegistry::hide(Slot& slot) {
 void ModuleRegistry::hideClosed(Slot& slot) {
   if (!slot.module || slot.place != Place::Closed) return;  // released or opened meanwhile
   hide(slot);
-  resetModuleView(Front::Open);
+  resetModuleView(Front::OpenBefore);
   releaseIdle();
 }
 
@@ -232,8 +232,8 @@ void ModuleRegistry::resetModuleView(Front inFront) {
     bool visible = !isCovered || (isCity && GameUi::current().isStartGuide());
     isCityVisible |= isCity && visible;
     if (staysVisible(*module) || all[i] == slidesIn_) continue;
-    const bool showsItself = inFront == Front::Opening && i + 1 == all.size() && !isCovered;
-    if (!showsItself) module->setHidden(Hidden::COVERED, !visible);
+    const bool hasShownItself = inFront == Front::JustOpened && i + 1 == all.size() && !isCovered;
+    if (!hasShownItself) module->setHidden(Hidden::COVERED, !visible);
     module->setHidden(Hidden::CULLED, isCovered);
   }
   int rate = isCityVisible ? 50 : 40;
@@ -274,7 +274,7 @@ void ModuleRegistry::finalizeModule(const ModuleCloseMsg& msg) {
   }
   release(*slot);
   bringBackSource(*slot);
-  resetModuleView(Front::Open);
+  resetModuleView(Front::OpenBefore);
 }
 
 void ModuleRegistry::finalize() {

@@ -44,7 +44,7 @@ class ScreenModule : public Owner {
   bool isFullScreen = true;
 
   virtual bool mayOpenOrSay(const ExtraMsg&) { return true; }
-  virtual void showModule(const ExtraMsg& extraMsg, bool isPerLoad) = 0;
+  virtual void showModule(const ExtraMsg& extraMsg, bool atOnce) = 0;  // atOnce: without its entrance
   virtual void onOpenedAgain(const ExtraMsg&) {}  // the module is open already
   virtual void hideModule() = 0;
   virtual void setHidden(Hidden why, bool on) = 0;
@@ -107,7 +107,8 @@ class ModuleRegistry : public Owner {
   void leaveOrder(Slot& slot);
   void raise(Slot& slot);
   void bringToFront(Slot& slot);
-  enum class Front { Opening, Open };  // the module in front; one that opens shows itself
+  // Whether the module in front has just been opened. That one has shown itself, and isn't told that it is uncovered.
+  enum class Front { JustOpened, OpenBefore };
   void resetModuleView(Front front);
   void onOpened();
   static bool isIdle(const Slot& slot);

@@ -51,7 +51,7 @@ const char* picture(ModulePanelBgType type) {
   }
 }
 
-constexpr auto kAboutThePlayer = "html/help_player.html";
+constexpr auto kOpensSettings = "html/help_player.html";  // the player's page has the settings in place of this help
 constexpr float kBattleSpeed = 50;  // units a second
 
 void showButton(Node& button, const Taps::Call& onTap) {
@@ -118,15 +118,15 @@ void PanelFrame::setBgType(ModulePanelBgType type) {
 void PanelFrame::setHtmlStr(const std::string& page) {
   setHelpHandle(handler(this, &PanelFrame::onHelpTouch));
   Button& help = layout_.find("top/helpBtn");
-  help.setVisible(page == kAboutThePlayer || (!page.empty() && SDKManager::hasPages()));
-  if (page == kAboutThePlayer) TextureManager::updateButtonNormal(help, "images/ui/settings");
+  help.setVisible(page == kOpensSettings || (!page.empty() && SDKManager::hasPages()));
+  if (page == kOpensSettings) TextureManager::updateButtonNormal(help, "images/ui/settings");
   htmlStr_ = page;
 }
 
 void PanelFrame::setHelpHandle(const Taps::Call& onHelp) { showButton(layout_.find("top/helpBtn"), onHelp); }
 
 void PanelFrame::onHelpTouch() {
-  if (htmlStr_ == kAboutThePlayer) {
+  if (htmlStr_ == kOpensSettings) {
     ModuleJumpManager::jump(Modules::SettingModule, "SettingPanel");
   } else {
     SDKManager::showWebHtmlView(htmlStr_);

@@ -56,10 +56,11 @@ void lock(const AnyHandler& call, int ms) {
 TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   CausedByPlayer whatFollows;
   const double lastBefore = std::exchange(state->last, Clock::seconds());
-  const int heldBack = GameConfig::run().heldBack;
+  const int heldBefore = GameConfig::run().requestsHeldBack;
   auto answeredBefore = std::exchange(state->answered, tap.widget.weak_from_this());
   TapAnswer result = call(tap);
-  if (GameConfig::run().heldBack > heldBack) state->last = lastBefore;  // refused: it doesn't count as going on
+  if (GameConfig::run().requestsHeldBack > heldBefore)
+    state->last = lastBefore;  // refused: it doesn't count as going on
   state->answered = answeredBefore;
   GameLayer::awaitPictures();
   return result;
@@ -104,11 +105,11 @@ std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& t
   }
   state->locked.push_back(call);  // also against a press from within the answer
   const auto sent = GameConfig::run().curSendNetNum;
-  const int heldBack = GameConfig::run().heldBack;
+  const int heldBefore = GameConfig::run().requestsHeldBack;
   std::weak_ptr<Node> widget = tap.widget.weak_from_this();  // which the answer may destroy
   TapAnswer result = respond(call, tap);
   const bool hasSent = GameConfig::run().curSendNetNum > sent;
-  if (GameConfig::run().heldBack > heldBack && !hasSent && widget.lock()) darken(tap.widget);
+  if (GameConfig::run().requestsHeldBack > heldBefore && !hasSent && widget.lock()) darken(tap.widget);
   lock(call, options.lockMs.value_or(hasSent ? kLockAfterMessage : kLockAfterTap));
   return result;
 }
@@ -163,7 +164,7 @@ void Taps::wire(Node& widget, const Call& onTap, const TapOptions& options) {
   widget.attached<Wiring>().now = wired;
   widget.onTouch(handler(&answerer, &Answerer::touched, Meaning{wired}));
   widget.setTapSafe(options.isSafe);
-  if (widget.touchArea()->isDead) widget.setTouchEnabled(false);
+  if (widget.touchArea()->isDead) widget.setTouchEnabled(false);  // a greyed widget stays so, though it is wired anew
   enlarge(widget);
 }
 

@@ -30,7 +30,7 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   button("okBtn", ok, Answer::Ok, isQuestion);
   button("cancelBtn", box.cancelText.empty() ? TextWords::get(Words::cancel) : box.cancelText, Answer::Cancel,
          isQuestion);
-  button("middOkBtn", ok, Answer::Cancel, !isQuestion);
+  button("middOkBtn", ok, Answer::Cancel, !isQuestion);  // the only button of a notice calls onCancel (game_ui.h)
   find("top/closeBtn")->setVisible(box.showCloseBtn);
   onTap(find("top/closeBtn"), &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
   setText("top/plate/name", box.title.empty() ? TextWords::get(Words::notice) : box.title);
@@ -41,7 +41,7 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   if (!getPanelRoot().lookUp(isQuestion ? "okBtn" : "middOkBtn"))
     onTapBeside(&UIMessageBox::onButton, Answer::Cancel, {.lockMs = 0});
   updateContent(box.content);
-  if (isQuestion) keepFromThumb(find("okBtn"));
+  if (isQuestion) moveFromUnderThumb(find("okBtn"));
 }
 
 UIMessageBox::~UIMessageBox() { stage_->removeFromParent(); }

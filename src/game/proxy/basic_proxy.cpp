@@ -60,7 +60,7 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
     return false;
   }
   if (earlier == open_.end()) return true;
-  ++GameConfig::run().heldBack;
+  ++GameConfig::run().requestsHeldBack;
   if (Clock::secondsAwake() - earlier->since >= kNoticedWait && Cause::now().isPlayer) say(Words::underWay);
   return false;
 }

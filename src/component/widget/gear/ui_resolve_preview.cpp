@@ -149,7 +149,7 @@ UIResolvePreview::UIResolvePreview(const PanelPlace& place) : BasicPanel(place, 
 void UIResolvePreview::setSubject(const ResolvePreviewData& data) {
   data_ = data;
   draw();
-  keepFromThumb(find("sureBtn"));
+  moveFromUnderThumb(find("sureBtn"));
 }
 
 void UIResolvePreview::onUpdate() {

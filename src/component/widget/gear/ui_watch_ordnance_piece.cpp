@@ -20,7 +20,7 @@ UIWatchOrdnancePiece::UIWatchOrdnancePiece(const PanelPlace& place) : BasicPanel
 void UIWatchOrdnancePiece::setSubject(const RewardItem& piece) {
   piece_ = piece;
   draw();
-  keepFromThumb(compoundBtn_);
+  moveFromUnderThumb(compoundBtn_);
 }
 
 void UIWatchOrdnancePiece::onUpdate() {

@@ -51,7 +51,7 @@ void UILegionInfo::setSubject(const LegionShortInfo& info) {
   find("head")->setVisible(false);
   find<Effect>("scroll/awaited").load("shared/awaited");
   showButton();
-  keepFromThumb(applyBtn_);
+  moveFromUnderThumb(applyBtn_);
   proxy<LegionProxy>().askDetail(info.id);
 }
 

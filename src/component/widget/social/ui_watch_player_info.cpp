@@ -68,7 +68,7 @@ void UIWatchPlayerInfo::setSubject(const PlayerBriefInfo& info, From from) {
   float width = -gap;
   for (auto& button : buttons.children()) width += button->isVisible() ? button->width() + gap : 0;
   buttons.arrange(Arrange::Row, gap, (buttons.width() - width) / 2);
-  keepFromThumb(friendBtn_);
+  moveFromUnderThumb(friendBtn_);
 }
 
 void UIWatchPlayerInfo::showFriendship() {

@@ -32,7 +32,7 @@ FightLoss lossOf(const TaskTeamInfo& team) {
 
 CheckTeamModule::CheckTeamModule() {
   panels<CheckTeamPanel>();
-  needs(Modules::CheckTeamModule);
+  needsPayload(Modules::CheckTeamModule);
 }
 
 void CheckTeamModule::onOpenModule(const ExtraMsg& extraMsg) {

@@ -11,7 +11,7 @@
 StationModule::StationModule() {
   moduleLevel = ModuleLevel::NORMAL_LEVEL;
   panels<StationPanel>();
-  needs(Modules::StationModule);
+  needsPayload(Modules::StationModule);
   listen(AppEvent::MARCH_STATIONED, &StationModule::onStationed);
 }
 

@@ -71,7 +71,7 @@ void ConsigliereTipsPanel::setSubject(const AdviserResolve& resolve) {
   gives_ = returnsOf(ids_);
   setText("infoTxt", TextWords::get(270025, ids_.size()));  // 遣散{}位军师，将返还以下材料
   ComponentUtils::renderReturns(find("list"), gives_);
-  keepFromThumb(find("sureBtn"));
+  moveFromUnderThumb(find("sureBtn"));
 }
 
 // Whoever has joined since is not among those whom the player has agreed to lose, but would be dismissed with them.

@@ -78,7 +78,7 @@ UnlockModule::UnlockModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
   panels<UnlockNewPanel>();
-  needs(Modules::UnlockModule);
+  needsPayload(Modules::UnlockModule);
 }
 
 void UnlockModule::onOpenModule(const ExtraMsg& extraMsg) {

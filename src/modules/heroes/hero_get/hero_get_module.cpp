@@ -80,7 +80,7 @@ void HeroGetPanel::onSure() {
 HeroGetModule::HeroGetModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   panels<HeroGetPanel, HeroPreviewPanel>();
-  needs(Modules::HeroGetModule);
+  needsPayload(Modules::HeroGetModule);
   listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &HeroGetModule::onShowResolve);
 }
 

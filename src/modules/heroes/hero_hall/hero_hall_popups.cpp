@@ -21,7 +21,7 @@ HeroCompoundPanel::HeroCompoundPanel(const PanelPlace& place) : BasicPanel(place
 void HeroCompoundPanel::setSubject(int pieceId) {
   pieceId_ = pieceId;
   draw();
-  keepFromThumb(recruitBtn_);
+  moveFromUnderThumb(recruitBtn_);
 }
 
 void HeroCompoundPanel::onUpdate() {
@@ -73,7 +73,7 @@ HeroHallSalePanel::HeroHallSalePanel(const PanelPlace& place) : BasicPanel(place
 void HeroHallSalePanel::setSubject(int64_t heroDbId) {
   heroDbId_ = heroDbId;
   draw();
-  keepFromThumb(find("saleBtn"));
+  moveFromUnderThumb(find("saleBtn"));
 }
 
 void HeroHallSalePanel::draw() {

@@ -21,7 +21,7 @@ void HeroResolve::setSubject(const HeroResolvePreview& preview) {
   // {} Lv.{} 将离去，并留下以下物品
   if (hero) setText("infoTxt", TextWords::get(290071, HeroProxy::getHeroName(hero->heroId).name, hero->heroLv));
   ComponentUtils::renderReturns(find("list"), preview.gives);
-  keepFromThumb(find("sureBtn"));
+  moveFromUnderThumb(find("sureBtn"));
 }
 
 void HeroResolve::onHeroUpdate() {

@@ -25,7 +25,7 @@ EspecialGoodsUseModule::EspecialGoodsUseModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
   panels<EspecialGoodsUsePanel>();
-  needs(Modules::EspecialGoodsUseModule);
+  needsPayload(Modules::EspecialGoodsUseModule);
 }
 
 void EspecialGoodsUseModule::onOpenModule(const ExtraMsg& extraMsg) {

@@ -25,7 +25,7 @@ PersonInfoTalentTipPanel::PersonInfoTalentTipPanel(const PanelPlace& place) : Ba
 
 void PersonInfoTalentTipPanel::onShowHandler() {
   refresh();
-  keepFromThumb(levelUpBtn_);
+  moveFromUnderThumb(levelUpBtn_);
 }
 
 void PersonInfoTalentTipPanel::refresh() {

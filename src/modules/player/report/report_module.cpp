@@ -21,7 +21,7 @@ ReportModule::ReportModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   isFullScreen = false;
   panels<ReportPanel>();
-  needs(Modules::ReportModule);
+  needsPayload(Modules::ReportModule);
 }
 
 void ReportModule::onOpenModule(const ExtraMsg& extraMsg) {

@@ -18,7 +18,7 @@ BattleModule::BattleModule() {
   uiLayerName = ModuleLayer::UI_TOP_LAYER;
   showActionType = ModuleShowType::Animation;
   panels<BattlePanel, BattleResultPanel, BattleEnterPanel, BattleBossResultPanel>();
-  needs(Modules::BattleModule);
+  needsPayload(Modules::BattleModule);
   MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &BattleModule::noteAwaited));
   MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(this, &BattleModule::noteAwaited));
 }

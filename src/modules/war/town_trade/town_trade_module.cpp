@@ -27,7 +27,7 @@ struct Good {
 TownTradeModule::TownTradeModule() {
   showActionType = ModuleShowType::LEFT;
   panels<TownTradePanel, TownTradeResPanel>();
-  needs(Modules::TownTradeModule);
+  needsPayload(Modules::TownTradeModule);
   listen(AppEvent::PROXY_WORLD_TILES, &TownTradeModule::onTiles);
 }
 

@@ -192,7 +192,7 @@ void MapUseCitySkillPanel::setSubject(const LordCitySkillInfo& skill, Id target)
   setText("titleTxt", TextWords::get(291004, std::string(config.text("name"))));  // 使用{}
   RichLabel::on(find("infoTxt")).setString(config.cells<RichLine>("tipDescribe"));
   setText("lessNum", TextWords::get(291007, skill.leesNum));  // 剩余使用次数：{}
-  keepFromThumb(find("yesBtn"));
+  moveFromUnderThumb(find("yesBtn"));
 }
 
 void MapUseCitySkillPanel::onYes() {
