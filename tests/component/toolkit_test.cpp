@@ -433,19 +433,20 @@ TEST_F(ToolkitTest, slidersChooseCounts) {
 TEST_F(ToolkitTest, whatIsChosenOnASliderOutlivesAShortage) {
   UIMoveBtn& slider = UIMoveBtn::on(popup().find("slider"));
   slider.setEnterCount(100);
-  auto shortage = [&](bool allStaysAll) {
+  auto shortage = [&](void (UIMoveBtn::*set)(int most)) {
     std::vector<int> counts;
     for (int most : {100, 0, 40, 120}) {
-      slider.setMost(most, allStaysAll);
+      (slider.*set)(most);
       counts.push_back(slider.count());
     }
     return counts;
   };
-  EXPECT_THAT(shortage(true), testing::ElementsAre(100, 0, 40, 120));  // he has touched nothing, so all are chosen
+  EXPECT_THAT(shortage(&UIMoveBtn::followMost),
+              testing::ElementsAre(100, 0, 40, 120));  // all were chosen from the start
   slider.setCount(48);
-  EXPECT_THAT(shortage(true), testing::ElementsAre(48, 0, 40, 48));
+  EXPECT_THAT(shortage(&UIMoveBtn::followMost), testing::ElementsAre(48, 0, 40, 48));
   slider.setCount(120);
-  EXPECT_THAT(shortage(false), testing::ElementsAre(100, 0, 40, 120));
+  EXPECT_THAT(shortage(&UIMoveBtn::setMost), testing::ElementsAre(100, 0, 40, 120));
 }
 
 TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {

@@ -59,7 +59,7 @@ class GalleryIconPanel : public BasicPanel {
          {.num = {{"1.5K", 18, ColorUtils::wordRedColor}, {"/2.0K", 18, ColorUtils::wordWhiteColor}}}},
         {{Kind::Item, 1036, 1}, {.multiple = 3, .mulUrl = "images/mapMilitary/SpTimes3.png"}},
         {{Kind::Other, 5, 1},
-         {.showName = true, .name = "一件名字长得写不下的宝贝", .dec = "没有表格描述它", .color = 6}},
+         {.showName = true, .name = "一件名字长得写不下的宝贝", .dec = "没有表格描述它", .quality = 6}},
         {{Kind::Item, 987654, 1}, {.showName = true}},
     };
     int at = 0;

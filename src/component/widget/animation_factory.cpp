@@ -64,6 +64,8 @@ bool rises(const RewardItem& reward) {
 
 }  // namespace
 
+// Shows that wait for their turn keep their rewards in a Reveal (game/won.h): if the player leaves the game before he
+// has seen them, he is told at the next login.
 void AnimationFactory::play(const GainAnimation& gain) {
   using Queue = EffectQueueManager;
   switch (gain.type) {

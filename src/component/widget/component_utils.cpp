@@ -31,8 +31,8 @@ void showInRows(ListView& list, const char* name, int perRow, const std::vector<
   list.showRows(divideUp(int(goods.size()), perRow), handler(&list, drawRow));
 }
 
-// Shares what is shown evenly among the layout's rows, each in the middle. Of a layout with a single row, only one that
-// has the whole width to itself is put in the middle.
+// Shares what is shown evenly among the layout's rows, each in the middle. A single row stays on the left if its places
+// don't fill the width.
 void shareRows(Node& place, const std::vector<Node*>& cells, int count) {
   if (count == 0) return;
   const int places = int(cells.size());
@@ -42,8 +42,8 @@ void shareRows(Node& place, const std::vector<Node*>& cells, int count) {
   const int columns = toWhole(place.width() / size.width, 1, places);
   const int rowsOfLayout = divideUp(places, columns);
   if (rowsOfLayout == 1) {
-    const bool hasWholeWidth = place.width() < size.width * float(places + 1);
-    if (places > 1 && hasWholeWidth) NodeUtils::showRow(place, "reward", size_t(count));
+    const bool fillsWidth = place.width() < size.width * float(places + 1);  // there is no room for one more
+    if (places > 1 && fillsWidth) NodeUtils::showRow(place, "reward", size_t(count));
     return;
   }
   if (top == bottom) return;

@@ -28,7 +28,12 @@ FollowsFinger DragMap::onTouch(const TouchEvent& event) {
       const bool isStopped = stopMoving() && !isSlow();
       if (fingers_.empty()) onHeld(true);
       for (auto& [number, finger] : fingers_) finger.from = finger.at;
-      fingers_[event.finger] = {event.at, event.at, event.at, Clock::seconds(), event.when, isStopped};
+      fingers_[event.finger] = {.at = event.at,
+                                .from = event.at,
+                                .start = event.at,
+                                .began = Clock::seconds(),
+                                .since = event.when,
+                                .isStopped = isStopped};
       break;
     }
     case TouchEvent::Move:
@@ -42,8 +47,15 @@ FollowsFinger DragMap::onTouch(const TouchEvent& event) {
       if (fingers_.empty()) onHeld(false);
       lift(finger, event);
       // Of two thumbs that move the map in turn, the one that stays may throw it, too. But it no longer taps.
-      for (auto& [number, rest] : fingers_)
-        if (rest.isLed && !zooms_) rest = {rest.at, rest.at, rest.at, rest.began, event.when, true};
+      for (auto& [number, rest] : fingers_) {
+        if (!rest.isLed || zooms_) continue;
+        rest = {.at = rest.at,
+                .from = rest.at,
+                .start = rest.at,
+                .began = rest.began,
+                .since = event.when,
+                .isStopped = true};
+      }
       break;
   }
   return true;
@@ -68,10 +80,10 @@ void DragMap::move(const TouchEvent& event) {
 }
 
 void DragMap::lift(const Finger& finger, const TouchEvent& event) {
-  // What has come up where the finger went down, a mask or a popup, covers the map. A flick may end over a button. A tap
-  // by another finger may have moved the map.
-  const bool isOver = event.kind == TouchEvent::Cancel || Touch::taker(event.start) || Taps::lastTime() > finger.began;
-  if (finger.isLed || isOver) return;
+  // A flick may end over a button, so what lies where the finger came down decides.
+  const bool isCovered = Touch::taker(event.start);            // by a mask or a popup that has come up since
+  const bool hasTappedElse = Taps::lastTime() > finger.began;  // with another finger, which may have moved the map
+  if (finger.isLed || event.kind == TouchEvent::Cancel || isCovered || hasTappedElse) return;
   const Vec2 swipe = event.at - finger.start;
   if (swipe.length() < kTapReach) {
     if (event.aim == TouchEvent::Missed || finger.isStopped || Touch::taker(event.at)) return;

@@ -27,10 +27,11 @@ class DragMap : public Node {
 
  private:
   struct Finger {
-    Vec2 at, from;           // now, and when the last finger came down
-    Vec2 start;              // where it came down or, after another one had led the map, was left alone
-    double began = 0;        // when the client heard of it
-    double since = 0;        // when it was there
+    Vec2 at;           // now
+    Vec2 from;         // when the newest finger came down
+    Vec2 start;        // of its own swipe: where it came down, or where it was when another finger let go of the map
+    double began = 0;  // s, when it came down
+    double since = 0;  // s, when its own swipe began, by the phone's account (TouchEvent::when)
     bool isStopped = false;  // it came to stop the map, not to tap
     bool isLed = false;      // another finger has moved the map since, or both have zoomed it
   };
@@ -43,6 +44,6 @@ class DragMap : public Node {
   const bool zooms_;
   std::map<int, Finger> fingers_;
   bool isMeant_ = true;
-  double thrown_ = 0;  // when a flick threw the map last
-  float thrownBy_ = 0;
+  double thrown_ = 0;   // when a flick threw the map last
+  float thrownBy_ = 0;  // and how far
 };

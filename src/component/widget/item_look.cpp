@@ -25,11 +25,13 @@ std::string_view descriptionColumn(int power) {
   return isDesc ? "desc" : "info";
 }
 
-// Pieces are marked as such, except the universal ones.
+// Pieces of an ordnance part are marked as such. Those that belong to no single part aren't.
 std::string_view wordOf(const RewardItem& item, Row row) {
-  constexpr int universalPiece = 301;
+  constexpr int standsForAny = 301;
+  constexpr int material = 2;  // with which parts evolve
   if (item.power != Kind::OrdnanceFragment) return row.text("text", "");
-  return item.typeid_ == universalPiece || row.num("type", 0) == 2 ? "" : "碎";
+  const bool isOfOnePart = item.typeid_ != standsForAny && row.num("type", 0) != material;
+  return isOfOnePart ? "碎" : "";
 }
 
 }  // namespace
@@ -41,7 +43,7 @@ ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
       int picture = power == Kind::Reward ? options.icon : item.typeid_;
       return {.name = options.name,
               .url = fmt::format("images/{}/{}.png", options.folder.empty() ? folder : options.folder, picture),
-              .quality = std::max(1, options.color),
+              .quality = std::max(1, options.quality),
               .dec = plain(options.dec)};
     }
   }
@@ -50,9 +52,7 @@ ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
   ItemLook look{.name = info.name, .url = info.url, .quality = std::max(1, info.color)};
   constexpr int beforeFirst = 200;  // the icons of resources are 201 and so on
   if (options.isRes) look.url = fmt::format("images/newGui1/IconRes{}.png", info.icon % beforeFirst);
-  if (power == Kind::Building || power == Kind::Collection) {
-    look.name.clear();
-  } else if (power == Kind::Command) {
+  if (power == Kind::Command) {
     look.name = TextWords::get(812);  // 官邸
     look.url = "images/building2Icon/1.png";
   } else if (power == Kind::Skill) {
@@ -61,7 +61,7 @@ ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
     Row shown = ConfigDataManager::find(ConfigData::HeroShowConfig, item.typeid_);
     look.dec = shown.cells<RichLine>("getinfo");
     look.effect = shown.text("effectframe", "");
-  } else {
+  } else if (power != Kind::Building && power != Kind::Collection) {  // those two are pictures without words
     look.dec = plain(info.row.text(descriptionColumn(power), ""));
   }
   if (power == Kind::Soldier || power == Kind::SoldierBarrack) {

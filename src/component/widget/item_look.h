@@ -9,7 +9,7 @@
 struct IconOptions {
   bool showNum = true, showName = false;
   bool showFrame = true;  // of the item's quality
-  bool fullNum = false;   // 12500 instead of 12.5K, and also 0 and 1
+  bool fullNum = false;   // 12500 instead of 12.5K, and also 0
   bool isRes = false;     // the small picture of a resource, without a frame
   RichLine num = {};      // instead of the count
   int multiple = 1;       // what luck has multiplied a reward by; mulUrl is the picture of that figure
@@ -18,8 +18,10 @@ struct IconOptions {
   int64_t heroDbId = 0;             // of the player's own hero
   double effectDelay = 0;           // ms before the gleam of its quality begins
   std::string folder = {};          // of its picture, if not the usual one
+
+  // Of kinds without a table.
   std::string name = {}, dec = {};
-  int color = 0, icon = 0;
+  int quality = 0, icon = 0;
 
   // What a tap tells.
   bool isTouchable = true, isShareable = true;

@@ -80,7 +80,8 @@ void Buttons::askAgain() {
     auto now = own.shown.offering();
     if (own.shown.isStillTrue(now)) continue;
     const bool isOn = button->isTouchEnabled();
-    wire(*button, {own.shown.offering, own.shown.isOpen, now, false}, TapOptions(own.options));
+    const Shown changed{.offering = own.shown.offering, .isOpen = own.shown.isOpen, .offer = now, .isRead = false};
+    wire(*button, changed, TapOptions(own.options));
     button->setTouchEnabled(isOn);
   }
 }

@@ -119,7 +119,8 @@ void RichLabel::addText(std::vector<Line>& lines, const RichText& piece) {
     dress(text, piece, place_);
     std::string_view words = rest.substr(0, rest.find('\n'));
     float room = wrap_ - last.width;
-    if (wrap_ > 0) words = words.substr(0, Text::bytesThatFit(words, text.fontSize(), room, last.width == 0));
+    const bool mayCutWords = last.width == 0;  // a word that is too long even for a line of its own
+    if (wrap_ > 0) words = words.substr(0, Text::bytesThatFit(words, text.fontSize(), room, mayCutWords));
     rest.remove_prefix(words.size());
     text.setText(words);
     if (wrap_ > 0 && text.width() > room)  // it is wider by the spaces at its end

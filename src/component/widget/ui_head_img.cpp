@@ -75,7 +75,8 @@ void UIHeadImg::draw() {
   file_.clear();
   if (head < CustomHeadManager::CUSTOM_HEAD_ID || !showUploaded(head)) {
     const char* folder = data_.kind == HeadData::MONSTER ? "monsterIcon" : kHeadFolder;
-    TextureManager::updateImageView(picture_, fmt::format("images/{}/{}.png", folder, std::min(head, nullHead)),
+    const int painted = std::min(head, nullHead);  // the empty head in place of an uploaded one that isn't there yet
+    TextureManager::updateImageView(picture_, fmt::format("images/{}/{}.png", folder, painted),
                                     fmt::format("images/{}/{}.png", kHeadFolder, kUsualHead));
   }
   picture_.setSize(kLayoutSide, kLayoutSide);

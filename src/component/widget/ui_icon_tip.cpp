@@ -81,6 +81,7 @@ void UIIconTip::onShare(int typeId) {
   UISharePanel::show(find("buttons/shareBtn"), {.type = ChatShareType::PROP_TYPE, .typeId = typeId});
 }
 
+// The item of an activity leads to its screen or, if that activity doesn't run, to another one of its kind.
 void UIIconTip::onJump(int typeId) {
   Row row = itemRow(typeId);
   std::string_view named = row.text("jumpModule");

@@ -26,10 +26,19 @@ void UIMoveBtn::setEnterCount(int most, Start start, int least) {
   setMost(most);
 }
 
-void UIMoveBtn::setMost(int most, bool allStaysAll) {
+void UIMoveBtn::limit(int most) {
   most_ = std::max(0, most);
   least_ = std::min(askedLeast_, most_);
-  put(allStaysAll && choseMost_ ? most_ : chosen_);
+}
+
+void UIMoveBtn::setMost(int most) {
+  limit(most);
+  put(chosen_);
+}
+
+void UIMoveBtn::followMost(int most) {
+  limit(most);
+  put(choseMost_ ? most_ : chosen_);
 }
 
 void UIMoveBtn::setCount(int count) {

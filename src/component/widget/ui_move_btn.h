@@ -18,8 +18,9 @@ class UIMoveBtn : public BasicComponent {
   enum class Start { Least, Most };
   void setEnterCount(int most, Start start = Start::Most, int least = 1);
   // For a most that changes while the player looks. His choice stays, and if it is out of reach for a while, it comes
-  // back. `allStaysAll`: if he has chosen the most, he gets the new most.
-  void setMost(int most, bool allStaysAll = false);
+  // back.
+  void setMost(int most);
+  void followMost(int most);  // the same, but if he has chosen the most, he gets the new most
   void setCount(int count);
   int count() const { return count_; }
   Handler<void(int)> onChange;  // after every change, also by code
@@ -29,6 +30,7 @@ class UIMoveBtn : public BasicComponent {
   void onHeld();
   void step(int by);
   void onTrack(const TouchEvent& event);
+  void limit(int most);
   void put(int count);
   void show(float part);
   float part() const;

@@ -26,7 +26,7 @@ void UITeamMessPanel::onShowHandler() {
   if (kind == free_.end()) {
     choose(free_.front().typeid_);
   } else {
-    slider_.setMost(std::min(kind->num, ask_.cap), true);
+    slider_.followMost(std::min(kind->num, ask_.cap));
   }
 }
 

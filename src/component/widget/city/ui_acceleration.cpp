@@ -108,7 +108,7 @@ void UIAcceleration::followNeed() {
   if (most == most_) return;
   most_ = most;
   if (most == 0 && toPay() > 0) return chooseHeld();  // the last item of the kind is used up
-  slider_.setMost(most, true);
+  slider_.followMost(most);
 }
 
 void UIAcceleration::drawItem(Item& item, const int& typeId, int index) {

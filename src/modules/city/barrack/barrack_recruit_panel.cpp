@@ -145,7 +145,7 @@ void BarrackRecruitPanel::showSoldier() {
   price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
   int most = guideCount_.value_or(mostToOrder(price_));
   if (counted_ == soldier) {
-    slider_.setMost(most, true);
+    slider_.followMost(most);
   } else {
     counted_ = soldier;
     slider_.setEnterCount(most);

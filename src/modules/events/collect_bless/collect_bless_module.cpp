@@ -44,7 +44,7 @@ void CollectBlessPanel::onPicture(int id) {
   UIIconTip::show({GamePowerConfig::Other, row.num("IconID")}, {.folder = "collectBless",
                                                                 .name = std::string(row.text("name")),
                                                                 .dec = std::string(row.text("info")),
-                                                                .color = quality});
+                                                                .quality = quality});
 }
 
 std::optional<Offer> CollectBlessPanel::blessing(int id) const {

@@ -89,7 +89,7 @@ void FightingCapMainPanel::showRank() {
 
 void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure) {
   double percent = Strength::percent(measure.num("type"));
-  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, measure.num("icon")}, {.color = 4, .isTouchable = false});
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, measure.num("icon")}, {.quality = 4, .isTouchable = false});
   line.name.setText(measure.text("name"));
   RichLabel::on(line.info).setString({adviceOf(measure)});
   line.bar.setPercent(float(percent));

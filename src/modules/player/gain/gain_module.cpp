@@ -110,9 +110,9 @@ void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
   constexpr int protectionIcon = 10603;
   line.gain = gain;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, gain.row ? gain.row.num("icon") : protectionIcon},
-                                   {.color = gain.kind == Gain::RUIN ? 6
-                                             : gain.buff             ? 4
-                                                                     : 2,
+                                   {.quality = gain.kind == Gain::RUIN ? 6
+                                               : gain.buff             ? 4
+                                                                       : 2,
                                     .isTouchable = false});
   line.info.setText(gain.text());
   bool canUse = gain.kind == Gain::BUFF && gain.row.num("showtype") == ALWAYS;
@@ -158,7 +158,7 @@ void GainHonourPanel::onShowHandler() {
 void GainHonourPanel::drawHonour(Line& line, const ItemBuffInfo& buff) {
   Row row = buff.honour();
   line.buff = buff;
-  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, row.num("icon")}, {.color = 5, .isTouchable = false});
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, row.num("icon")}, {.quality = 5, .isTouchable = false});
   line.name.setText(row.text("title"));
   line.layer.setText(buff.layer > 1 ? "x" + std::to_string(buff.layer) : "");
   line.layer.setX(line.name.x() + line.name.width() + 4);

@@ -174,7 +174,7 @@ void PersonInfoDetailsPanel::drawLine(Line& line, const Promotion::Kind& kind) {
 void PersonInfoDetailsPanel::drawRank(Line& line) {
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, level(Power::POWER_militaryRank));
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, rank.num("icon")},
-                                   {.color = rank.num("quality"), .isTouchable = false});
+                                   {.quality = rank.num("quality"), .isTouchable = false});
   line.name.setText(rank ? rank.text("name") : TextWords::get(Words::militaryRank));
   line.level.setText(rank ? TextWords::get(509, rank.num("prestige")) : "");  // 声望+{}
   line.info.setText(rank.text("info"));
@@ -192,7 +192,7 @@ void PersonInfoDetailsPanel::drawProsperity(Line& line) {
   int lv = level(Power::POWER_boomLevel);
   int64_t boom = attr(Power::POWER_boom);
   int64_t cap = attr(Power::POWER_boomUpLimit);
-  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10205}, {.color = 2, .isTouchable = false});
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10205}, {.quality = 2, .isTouchable = false});
   line.name.setText(TextWords::get(513));  // 繁荣度
   Row row = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", lv}});
   // 每个位置带兵+{}
@@ -213,7 +213,7 @@ void PersonInfoDetailsPanel::drawTime(Line& line) {
 void PersonInfoDetailsPanel::drawCommand(Line& line) {
   int lv = level(Power::POWER_commandLevel);
   int role = level(Power::POWER_level);
-  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10206}, {.color = 4, .isTouchable = false});
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10206}, {.quality = 4, .isTouchable = false});
   line.name.setText(TextWords::get(515));  // 统率
   Row base = ConfigDataManager::find(ConfigData::CommanderConfig, role);
   Row own = commandRow(lv);
@@ -233,7 +233,7 @@ void PersonInfoDetailsPanel::drawPrestige(Line& line) {
   int lv = level(Power::POWER_prestigeLevel);
   Row step = ConfigDataManager::find(ConfigData::PrestigeLvConfig, {{"prestigelv", lv}});
   bool isHighest = lv >= GlobalConfig::prestigeMaxLv;
-  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10521}, {.color = 4, .isTouchable = false});
+  UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10521}, {.quality = 4, .isTouchable = false});
   line.name.setText(TextWords::get(514));  // 声望
   line.level.setText(TextWords::get(Words::level, lv));
   line.info.setText(isHighest ? TextWords::get(Words::topLevel) : "");

@@ -27,7 +27,7 @@ void PersonInfoMRRewardPanel::drawGrant(Line& line, const Row& grant, int index)
   const AttrCell& price = grant.cell<AttrCell>("price");
   bool isTaken = proxy<RoleProxy>().getPrestigeState() != 0;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, grant.num("icon")},
-                                   {.color = index + 2, .isTouchable = false});
+                                   {.quality = index + 2, .isTouchable = false});
   line.name.setText(grant.text("name"));
   line.price.setText(std::to_string(price.value));
   bool isGold = price.id == PlayerPowerDefine::POWER_gold;
