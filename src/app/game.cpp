@@ -41,7 +41,7 @@ void startServices() {
   const BuildSettings& build = GameConfig::build();  // of the package: a patch can't change them
   if (std::string folder = SDKManager::getSDPath(); !folder.empty()) Files::setPublicPath(folder);
   logger::openFile();
-  LocalDBManager::leavePublicPath();
+  LocalDBManager::moveOutOfPublicPath();
   onFault(&SDKManager::reportException);
   GameConfig::run().startGameTime = Clock::now();
   PhoneInfo::init(int(Screen::window().width), int(Screen::window().height));
@@ -134,7 +134,8 @@ void Game::update() {
   GameProxys::update();
   GameBaseState::current().update();
   Texture::unloadUnused();
-  constexpr int untilProven = 5;  // by then a newer update would have been offered; a later end has other reasons
+  // s. If the client ends later, the cause isn't in its downloaded files, and a newer update would have been offered.
+  constexpr int untilProven = 5;
   constexpr int memoryInterval = 21;
   ++seconds_;
   if (seconds_ == untilProven) Downloads::setProven();
@@ -160,10 +161,12 @@ void Game::onEnterForeground() {
   int64_t now = Clock::now();
   logger::error("====从后台回来了===:{}========", now);
   RunState& run = GameConfig::run();
+  // What PLAYER_LEAVES has noted is for a client that ends in the background. This one has lasted.
   const int64_t left = run.enterBackgroundTime.value_or(now);
   forgetUnseenSince(left);
   if (run.isConnected) forgetHeldSince(left);
-  if (now - run.enterBackgroundTime.value_or(run.lastHeartbeatTime) > longestAbsence) {
+  const int64_t lastActive = run.enterBackgroundTime.value_or(run.lastHeartbeatTime);
+  if (now - lastActive > longestAbsence) {
     NetChannel::onAutoCloseNet();
   } else {
     run.lastHeartbeatTime = now;

@@ -44,7 +44,8 @@ Options read(const std::vector<std::string>& arguments) {
     if (arguments[i] == "--local-server") {
       options.localServer = true;
     } else if (arguments[i] == "--test") {
-      options.test = hasValue ? arguments[++i] : "";
+      options.test = hasValue ? arguments[i + 1] : "";
+      if (hasValue) ++i;
     } else {
       options.unknown = arguments[i];
     }

@@ -27,7 +27,7 @@ bool isHarmless(std::string_view key, std::string_view value) {
 
 }  // namespace
 
-void LocalDBManager::leavePublicPath() {
+void LocalDBManager::moveOutOfPublicPath() {
   const std::string name = "settings.store";
   const std::string old = Files::publicPath() + name;
   const std::string own = Files::writablePath() + name;

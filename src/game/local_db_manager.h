@@ -24,7 +24,7 @@ class LocalDBManager {
 
   // Earlier clients kept all this in a folder where other apps read and write. Takes over what is harmless, once, and
   // deletes the rest.
-  static void leavePublicPath();
+  static void moveOutOfPublicPath();
 
   // A message in a file of its own, for the developers' tools. Empty when there is no such file.
   static bool writeProtobuf(const std::string& path, const Message& message);

@@ -51,7 +51,7 @@ TEST_F(LocalStore, takesOverWhatCannotHarm) {
     Files::setWritablePath(folder);
     Files::setPublicPath(shared);
     Files::writeFile(old, found);
-    LocalDBManager::leavePublicPath();
+    LocalDBManager::moveOutOfPublicPath();
     EXPECT_FALSE(Files::exists(old));
   };
   auto isKnown = [](const char* key, LocalDBManager::Scope scope = LocalDBManager::GLOBAL) {

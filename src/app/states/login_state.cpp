@@ -11,11 +11,11 @@ void LoginState::registerModules(ModuleRegistry& modules) { modules.add<LoginMod
 void LoginState::initialize() {
   AudioManager::playMusic("BGM_login");
   MsgCenter::addEventListener(AppEvent::PROXY_SYSTEM_OTHERLOGIN, handler(this, &LoginState::onOtherLoginResp));
-  openModule(ModuleOpenMsg{.moduleName = Modules::LoginModule, .isPerLoad = true});
-  SDKManager::loadGameComplete();
+  openAtOnce(Modules::LoginModule);
+  SDKManager::loadGameComplete();  // the phone takes away its start picture
 }
 
 void LoginState::onOtherLoginResp(const OtherLogin& push) {
-  auto close = handler([] { NetChannel::onAutoCloseNet(); });
-  showMessageBox({.content = push.text(), .onOk = close, .onCancel = close});
+  auto dropLink = handler([] { NetChannel::onAutoCloseNet(); });  // the player may then connect again
+  showMessageBox({.content = push.text(), .onOk = dropLink, .onCancel = dropLink});
 }

@@ -54,7 +54,7 @@ std::vector<std::string> figures() {
   });
   if (!rows.empty()) add(rows[0].num("modelID"));
   for (auto [typeId, count] : proxy<SoldierProxy>().getTotalSoldierList())
-    if (count > 0) add(typeId);
+    if (count > 0) add(typeId);  // a kind of soldiers and its model have the same number
   return all;
 }
 
@@ -69,7 +69,7 @@ void SceneLoader::openNextModule() {
   if (next_ == std::size(kModules)) return loadFigures();
   std::string_view name = kModules[next_];
   ++next_;
-  GameUi::current().openModule(ModuleOpenMsg{.moduleName = std::string(name), .isPerLoad = true});
+  GameUi::current().openAtOnce(std::string(name));
   if (auto event = EventConfig::getPreLoadModuleId(name)) steps_.push_back(*event);
   logSteps();
   setProgress({.percent = placeBetween(kBeforeModules, kBeforeFigures, next_, std::size(kModules)),
@@ -84,9 +84,10 @@ void SceneLoader::logSteps() {
     if (!LocalDBManager::getValueForKey("firstLogin")) proxy<SystemProxy>().gameEventLog(event);
 }
 
+// The chat and the activities are opened only to be built: from now on they open at once.
 void SceneLoader::loadFigures() {
   GameUi::current().closeModule(Modules::ChatModule);
-  GameUi::current().openModule(ModuleOpenMsg{.moduleName = Modules::GameActivityModule, .isPerLoad = true});
+  GameUi::current().openAtOnce(Modules::GameActivityModule);
   TimerManager::addOnce(kActivitiesPause, handler(this, &SceneLoader::closeActivities));
   setProgress({.percent = kBeforeFigures, .noAction = true});
   next_ = 0;

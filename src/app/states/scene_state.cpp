@@ -65,9 +65,9 @@ void SceneState::initialize() {
   MsgCenter::addEventListener(AppEvent::PHONE_SDK_LOGOUT, handler(this, &SceneState::onGameLogoutHandler));
   MsgCenter::addEventListener(AppEvent::PHONE_SDK_LOGIN, handler(this, &SceneState::onPublisherLogin));
 
-  openModule(ModuleOpenMsg{.moduleName = Modules::LoaderModule, .isPerLoad = true});
+  openAtOnce(Modules::LoaderModule);
   AudioManager::playSceneMusic();
-  onLoginGateResp();
+  onLoginGateResp();  // the login screen has come through the gate
   MRTLog::intoGameLoading();
   loader_.emplace(handler(this, &SceneState::onLoaded));
   ScenePreload::preLoadImage();
@@ -95,7 +95,7 @@ void SceneState::sceneReLogin() {
   reLogin_ = inScene_;
   refusal_.clear();
   NetChannel::send<10000>(PhoneInfo::getLoginData(run.accountName, run.serverId));
-  SDKManager::loadGameComplete();
+  SDKManager::loadGameComplete();  // the phone takes away its start picture
 }
 
 void SceneState::onLoginResp(const GameLoginAnswer& answer) {
@@ -238,7 +238,7 @@ void SceneState::expire() {
 // sent here as well, it would note twice what he has won.
 void SceneState::logOut() {
   if (PhoneBridge::current().phone() == Phone::ANDROID) {
-    GameProxys::noteAwaited();  // the client may end with it
+    GameProxys::noteAwaited();  // may be noted twice, and the client may end before PLAYER_LEAVES comes
     return SDKManager::gameLogout();
   }
   MsgCenter::sendNotification(AppEvent::PLAYER_LEAVES);

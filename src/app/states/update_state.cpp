@@ -7,6 +7,6 @@
 void UpdateState::registerModules(ModuleRegistry& modules) { modules.add<LoaderModule>(Modules::LoaderModule); }
 
 void UpdateState::initialize() {
-  openModule(ModuleOpenMsg{.moduleName = Modules::LoaderModule, .isPerLoad = true});
-  SDKManager::loadGameComplete();
+  openAtOnce(Modules::LoaderModule);
+  SDKManager::loadGameComplete();  // the phone takes away its start picture
 }

@@ -27,9 +27,9 @@ void LoaderPanel::showPercent(float percent) {
 void LoaderPanel::setProgress(const LoaderProgress& progress) {
   bar_.stopActions();
   if (progress.noAction) return showPercent(progress.percent);
-  // The last pieces of the world load quickly, those of a package don't.
-  bool isLast = progress.percent == 90 && GameUi::current().getState() == GameStates::Scene;
-  float percent = isLast ? 100 : progress.percent;
+  constexpr float onlySoundsLeft = 90;  // of the game world (app/states/scene_loader.cpp): they load quickly
+  const bool isWorld = GameUi::current().getState() == GameStates::Scene;
+  float percent = isWorld && progress.percent == onlySoundsLeft ? 100 : progress.percent;
   constexpr float usualTime = 0.2f;  // s
   float seconds = progress.delay > 0 ? progress.delay : usualTime;
   bar_.run(act::change(seconds, bar_.percent(), percent, handler(this, &LoaderPanel::showPercent)));

@@ -94,7 +94,7 @@ void LoginModule::onLoginVersionCheck() {
   LocalDBManager::setValueForKey("lastLoginServer", GameConfig::run().serverId, GLOBAL);
   if (PhoneBridge::current().phone() == Phone::NONE) return onLoginReq();  // a desktop plays with its own files
   bool isPre = selected_->isPre;
-  Downloads::remove(isPre ? Downloads::MODULES : Downloads::PRE_MODULES);
+  Downloads::remove(isPre ? Downloads::MODULES : Downloads::PRE_MODULES);  // screens of the other build
   if (isPre) {
     if (!preDownloading_) preDownloading_.emplace();
     return preDownloading_->checkPreServerVersion(handler(this, &LoginModule::onVersionChecked));
