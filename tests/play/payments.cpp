@@ -27,7 +27,7 @@ std::vector<RewardItem> inOrder(std::vector<RewardItem> goods) {
   return goods;
 }
 
-// None: the payment is what the button has told.
+// None: the payment is what the button has told. Gold or goods of which it has told nothing aren't compared.
 std::optional<Mispaid> compare(int command, const AgreedPrice& price, std::vector<RewardItem> taken) {
   std::vector<RewardItem> told = price.goods.value_or(std::vector<RewardItem>());
   if (!price.gold) std::erase_if(taken, isGold);

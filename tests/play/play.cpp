@@ -49,7 +49,7 @@ std::string joined(const std::vector<std::string>& all) {
   return text.empty() ? "nothing" : text;
 }
 
-// "listView[2]/useBtn": the button of that name in the row that counts as the second from 0.
+// "listView[2]/useBtn": the button of that name in the third row of the list.
 Node& find(Node& root, std::string_view path) {
   Node* at = &root;
   while (!path.empty()) {
@@ -360,7 +360,7 @@ Vec2 Play::place(Words& words) {
   if (words.take("again")) return touched_;
   Words start = words;
   Vec2 at{-1e9f, 0};  // far away, so that the widget counts as moving when it is first seen
-  std::optional<double> readySince;
+  std::optional<double> readySince;  // since when only the player has yet to see it
   waitFor(5, [&] {  // a tip that ends by itself may lie over it
     words = start;
     const std::optional<double> since = std::exchange(readySince, {});
@@ -806,7 +806,8 @@ void Play::serverPage(Words& words) {
   std::string name = words.word("a page");
   std::string text = words.rest();
   std::string port = std::to_string(server_.port());
-  for (size_t at; (at = text.find("{port}")) != text.npos;) text.replace(at, 6, port);
+  constexpr std::string_view mark = "{port}";
+  for (size_t at = text.find(mark); at != text.npos; at = text.find(mark)) text.replace(at, mark.size(), port);
   constexpr int ok = 200, serverError = 500;
   server_.page(name, text, text.empty() ? serverError : ok);
 }

@@ -16,7 +16,26 @@ static bool isGuide(const Node* node) {
   return node != nullptr;
 }
 
+WindowJudge::Windows::const_iterator WindowJudge::find(const Node* node) const {
+  return std::ranges::find(windows_, node, [](const Window& one) { return one.node.lock().get(); });
+}
+
 // A window lies behind what takes a touch on its close button. Only the guide may lie over what it leads to.
+void WindowJudge::judge(const Window& window) const {
+  const auto node = window.node.lock();
+  const Node* button = node->lookUp("top/closeBtn");
+  if (!button || !button->isVisible()) return;
+  const Rect box = button->worldBox();
+  const Node* taker = Touch::taker({box.x + box.width / 2, box.y + box.height / 2});
+  for (const Node* at = taker; at && !isWithin(node.get(), *at); at = at->parent()) {
+    const auto front = find(at);
+    const bool isShow = at->name() == "room";  // GameLayer::getScaledLayer(): what is shown there soon ends
+    if (front == windows_.end() || isShow) continue;
+    if (front->since < window.since && !isGuide(at)) reportFault(pathOf(*node) + " has opened behind " + pathOf(*at));
+    return;
+  }
+}
+
 void WindowJudge::look() {
   constexpr double opening = 1;  // s, until its pictures have come and what covers the change is gone
   const double now = Clock::seconds();
@@ -35,25 +54,11 @@ void WindowJudge::look() {
     const BasicModule* module = BasicModule::of(*node);
     return isRaised && module && module->name == front_;
   });
-  auto known = [this](const Node* node) {
-    return std::ranges::find(windows_, node, [](const Window& one) { return one.node.lock().get(); });
-  };
   for (Node* node : shown)
-    if (known(node) == windows_.end()) windows_.push_back({node->weak_from_this(), now, !isPlayersDoing});
+    if (find(node) == windows_.end()) windows_.push_back({node->weak_from_this(), now, !isPlayersDoing});
   for (Window& one : windows_) {
     if (one.isJudged || now - one.since < opening) continue;
     one.isJudged = true;
-    const auto window = one.node.lock();
-    const Node* button = window->lookUp("top/closeBtn");
-    if (!button || !button->isVisible()) continue;
-    const Rect box = button->worldBox();
-    for (const Node* at = Touch::taker({box.x + box.width / 2, box.y + box.height / 2}); at; at = at->parent()) {
-      if (isWithin(window.get(), *at)) break;
-      const auto front = known(at);
-      const bool isShow = at->name() == "room";  // GameLayer::getScaledLayer(): what is shown there soon ends
-      if (front == windows_.end() || isShow) continue;
-      if (front->since < one.since && !isGuide(at)) reportFault(pathOf(*window) + " has opened behind " + pathOf(*at));
-      break;
-    }
+    judge(one);
   }
 }

@@ -17,7 +17,11 @@ class WindowJudge {
     double since;
     bool isJudged;  // or needn't be, since no tap has opened it
   };
-  std::vector<Window> windows_;  // those that are shown
+  using Windows = std::vector<Window>;
+  Windows::const_iterator find(const Node* node) const;
+  void judge(const Window& window) const;
+
+  Windows windows_;              // those that are shown
   double looked_ = 0;            // when it has last looked at them
   double woke_ = 0;              // until when the phone has last slept
   std::string front_;            // the foremost screen at the last look

@@ -1,4 +1,4 @@
-// Lets time go by frame by frame: in one step the client would sleep through it.
+// Lets time go by frame by frame: for a single long step the client would take itself to have slept.
 #pragma once
 #include <algorithm>
 

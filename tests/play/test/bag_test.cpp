@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr int kFarming = 3161, kDrill = 3162, kMoveCity = 3211;  // 屯田令, 练兵令, 随机迁城令
+
 // Stands in for the screens that the bag leads to.
 std::any opened;
 struct Opened : BasicModule {
@@ -24,7 +26,7 @@ class BagTest : public testing::Test {
  protected:
   static void SetUpTestSuite() {  // once for all tests: a start takes longer than all that follows
     player_ = std::make_unique<Play>();
-    // No effect is in the way of an item that nobody has used.
+    // Asked whether an effect may be replaced (90005), the client says nothing while nobody has used an item.
     play(
         "start\nopen BagModule\nserver push 90005 {\"rs\": 0, \"typeId\": 3191}\nwait 0.5\nexpect hidden UIMessageBox\n"
         "close BagModule\n");
@@ -58,26 +60,27 @@ class BagTest : public testing::Test {
 
 TEST_F(BagTest, someItemsAskFirst) {
   play("server give 401 3161-3162 2\nserver give 401 4001 1\nserver give 401 4002 -100\n");
-  use(3161);
+  use(kFarming);
   play(
       "expect text UIMessageBox lines/contentTxt ~消耗一张田契\ntap UIMessageBox okBtn\n"
       "expect sent 90001 {\"typeId\": 3161, \"num\": 1, \"costType\": 1}\n");
-  use(3162);
+  use(kDrill);
   play(
       "expect text UIMessageBox lines/contentTxt ~没有兵符\ntap UIMessageBox okBtn\n"
       "expect sent 90001 {\"typeId\": 3162, \"num\": 1, \"costType\": 2}\n");
+  constexpr int tooLittle = 49;  // gold, for a 兵符
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  play("server give 407 206 " + std::to_string(49 - gold) + "\n");
-  use(3162);
+  play("server give 407 206 " + std::to_string(tooLittle - gold) + "\n");
+  use(kDrill);
   play("tap UIMessageBox okBtn\nexpect shown UIRecharge\ntap UIRecharge top/closeBtn\n");
 
-  use(3211);
+  use(kMoveCity);
   play("tap UIMessageBox cancelBtn\nexpect hidden UIMessageBox\nexpect shown BagPanel\n");
 }
 
 TEST_F(BagTest, movingTheCityLeadsToItsNewPlace) {
   play("server give 401 3211 1\n");
-  use(3211);
+  use(kMoveCity);
   play("tap UIMessageBox okBtn\nexpect sent 80011\nexpect hidden BagPanel\n");
   auto* tile = std::any_cast<WorldTile>(&opened);
   ASSERT_TRUE(tile);

@@ -1,4 +1,5 @@
-// Opens every screen on a server that leaves out of its answers each list that is empty, and on its first day all are.
+// A server may leave an empty list out of its answer. Opens every screen while all lists are left out: none may go on
+// waiting for one.
 #include <gtest/gtest.h>
 
 #include <fstream>
@@ -47,7 +48,8 @@ TEST(LeftOutTest, readsAsEmpty) {
     } else {
       leaveOutLists(answer);
     }
-    return 1;
+    constexpr int timesSent = 1;
+    return timesSent;
   });
   play("account veteran\nstart\n");
   // These two are opened from a city of their own, and refused without one.
