@@ -46,7 +46,7 @@ void shareRows(Node& place, const std::vector<Node*>& cells, int count) {
     if (places > 1 && fillsWidth) NodeUtils::showRow(place, "reward", size_t(count));
     return;
   }
-  if (top == bottom) return;
+  if (top == bottom) return;  // all places stand in one row, though it is too short for them
   const int perRow = divideUp(count, divideUp(count, columns));
   const float columnWidth = place.width() / float(columns);
   const float rowHeight = (top - bottom) / float(rowsOfLayout - 1);

@@ -21,7 +21,8 @@ struct Shown {
     return offering.meansSame(o.offering) && isSameThing;
   }
   bool isStillTrue(const std::optional<Offer>& now) const {
-    return now && offer ? now->isSame(*offer) && now->gold <= offer->gold : !now && !offer;
+    if (!now || !offer) return !now && !offer;
+    return now->isSame(*offer) && now->gold <= offer->gold;
   }
 };
 

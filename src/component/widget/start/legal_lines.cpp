@@ -10,9 +10,9 @@ void showLegalLines(Node& panel) {
     Text& text = panel.find(name);
     text.setText(std::string(StringUtils::trim(line)));  // the record's lines may end with a line break
   };
-  const std::string version =
+  const std::string publisher =
       VersionManager::isLoaded() ? VersionManager::getVersionStr() : VersionManager::getIncName();
-  show("versionTxt", TextWords::get(116, version));  // {}
+  show("versionTxt", TextWords::get(116, publisher));  // {}
   show("isbnTxt", VersionManager::getISBNName());
   // 抵制不良游戏，拒绝盗版游戏。注意自我保护，谨防受骗上当。适度游戏益脑，沉迷游戏伤身。合理安排时间，享受健康生活。
   show("warnTxt", TextWords::get(132));

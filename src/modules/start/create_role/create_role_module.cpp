@@ -103,7 +103,8 @@ void CreateRoleModule::openMap() {
   if (!GameUi::current().isModuleShow(Modules::MapModule)) GameUi::current().openAtOnce(Modules::MapModule);
 }
 
-// The role exists now: by the server's answer, or by the next login if the answer was lost with the link.
+// Called with all news of the role. The story begins once he has his name, which comes with the server's answer or, if
+// that was lost with the link, with the next login.
 void CreateRoleModule::onRole() {
   if (GuideManager::beginStory()) finalizeSelf();
 }

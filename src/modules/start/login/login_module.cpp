@@ -162,7 +162,7 @@ void LoginModule::onLoginReq() {
   RunState& run = GameConfig::run();
   if (PublisherAccount::isTyped()) run.accountName = getPanel<LoginPanel>().getUserName();
   MRTLog::selectServerLog();
-  if (SDKManager::isReLoginView()) {
+  if (SDKManager::isReLoginView()) {  // the publisher's kit wants a new login
     run.accountName.clear();
     return account_.reLogin();
   }

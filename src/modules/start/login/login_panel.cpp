@@ -52,9 +52,9 @@ void LoginPanel::onLoginBtn() {
   if (server->state == MAINTAINED) return refuseForNow(TextWords::get(117));  // 服务器正在维护，请稍后再来
   if (!agreement_.isSelected()) return refuse(TextWords::get(214));           // 请先阅读并同意用户协议
   if (server->state == NOT_OPEN) {
-    const bool isDated = server->openTime > 0;
-    return refuseForNow(isDated ? TextWords::get(119, TimeUtils::setTimestampToString4(server->openTime))
-                                : TextWords::get(215));  // 服务器尚未开放，敬请期待
+    if (server->openTime <= 0) return refuseForNow(TextWords::get(215));  // 服务器尚未开放，敬请期待
+    const std::string opening = TimeUtils::setTimestampToString4(server->openTime);
+    return refuseForNow(TextWords::get(119, opening));  // 服务器将于{}开放，敬请期待
   }
   module<LoginModule>().onLoginVersionCheck();
 }
