@@ -156,12 +156,12 @@ TEST_F(MailScreenTest, namesReportsByTheirKind) {
   for (const auto& [mail, title, outcome] :
        {Case{report(Report::ATTACK, 0, Mail::CITY), "进攻 1级银矿 的城池", "进攻胜利"},
         {report(Report::ATTACK, 1, Mail::HELD_POINT), "进攻 关羽 驻守的 1级银矿", "进攻失败"},
-        {report(Report::ATTACK, 2, Mail::WITH_LEVEL), "进攻 Lv.91级银矿", ""},
+        {report(Report::ATTACK, 2, Mail::REBELS), "进攻 Lv.91级银矿", ""},
         {report(Report::ATTACK, 3, Mail::POINT), "采集 1级银矿 归来", "采集结束"},
         {report(Report::ATTACK, 0, Mail::TOWN), "1级银矿 攻城战", "进攻胜利"},
         {report(Report::DEFENCE, 2, Mail::CITY), "遭遇 1级银矿 的进攻", "防守失败"},
         {report(Report::SPY, 0, Mail::CITY), "侦察 1级银矿 Lv.9", "侦察成功"},
-        {report(Report::SPY, 0, Mail::WITH_LEVEL), "侦察 ", "侦察成功"}}) {
+        {report(Report::SPY, 0, Mail::REBELS), "侦察 ", "侦察成功"}}) {
     std::string words;
     for (const RichText& piece : MailText::title(mail)) words += piece.text;
     EXPECT_EQ(words, title);

@@ -8,7 +8,7 @@
 #include "game/words.h"
 
 namespace {
-constexpr double kLongestLine = 20, kLongestNotice = 26;  // width units; a notice has no name before it
+constexpr double kLongestLine = 20, kLongestPieces = 26;  // width units; pieces get no name before them
 constexpr float kFaceScale = 0.6f;
 constexpr int kNoticeLife = 1'001'000;  // ms: about a quarter of an hour
 
@@ -31,11 +31,11 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
     std::string text = chat.name + ":" + ChatText::getNoticeText(chat.context);
     return inOneRow({{StringUtils::formatShortContent(text, kLongestLine), ColorUtils::wordGreenColor}});
   }
-  bool isNotice = chat.extendValue == ChatInfo::RED_PACKET_NOTICE;
-  if (isNotice || chat.share) {
+  bool isOfPacket = chat.extendValue == ChatInfo::RED_PACKET_NOTICE;
+  if (isOfPacket || chat.share) {
     RichLine line = ChatText::getNoticeParams(chat.context);
-    if (isNotice && !line.empty()) line[0].text += ":";
-    return inOneRow(ChatText::cut(std::move(line), kLongestNotice));
+    if (isOfPacket && !line.empty()) line[0].text += ":";
+    return inOneRow(ChatText::cut(std::move(line), kLongestPieces));
   }
   RichLine line = wordsOf(chat);
   line.insert(line.begin(), {chat.name + ":"});

@@ -92,7 +92,8 @@ void UIPlayerPicker::refresh() {
 
 bool UIPlayerPicker::isAwaited() const {
   if (tabs_.selected() == RECENT) return !proxy<FriendProxy>().getRecentContacts();
-  return tabs_.selected() == LEGION && proxy<RoleProxy>().hasLegion() && proxy<LegionProxy>().getMineJob() == 0;
+  const bool isLegionTold = proxy<LegionProxy>().getMineJob() != 0;
+  return tabs_.selected() == LEGION && proxy<RoleProxy>().hasLegion() && !isLegionTold;
 }
 
 void UIPlayerPicker::draw(Line& line, const Player& player) {

@@ -545,7 +545,7 @@ void ChatProxy::onPartner(const PlayerAnswer& answer, const Lookup& lookup) {
 void ChatProxy::whisper(const Said& said, const PlayerAnswer& partner) {
   if (partner.rs != 0) return onWhispered(said, false);
   const PlayerBriefInfo& info = partner.info;
-  if (PrivateChat* chat = lookUp(private_, info.playerId))  // a list of friends knows less of the partner
+  if (PrivateChat* chat = lookUp(private_, info.playerId))  // begun from the list of friends, it lacks his legion
     chat->partner = {info.playerId, info.name, info.legion, info.iconId};
   askInParallelAbout<140002>(said, WhisperRequest{info.playerId, said.chat.context, kWords});
 }

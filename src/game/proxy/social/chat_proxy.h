@@ -18,11 +18,11 @@ enum class ChatShareType {
   ARENA_TYPE,
   RECRUIT_TYPE,
   ADVISER_TYPE,
-  GMNOTIFIER_TYPE,
+  GMNOTIFIER_TYPE,  // a notice of the server's
   HERO_TYPE,
-  PROP_TYPE,
+  PROP_TYPE,  // an item
   ORDNANCE_TYPE,
-  RESOURCE_TYPE,
+  RESOURCE_TYPE,  // a place of the world map
 };
 
 // What a shared line shows.
@@ -41,7 +41,12 @@ struct RedBagRef {
 };
 
 struct ChatInfo {
-  enum Extend { PLAYER = 0, RED_PACKET_NOTICE = 1, NO_BARRAGE = 2, RED_BAG = 3 };
+  enum Extend {
+    PLAYER,             // what somebody says
+    RED_PACKET_NOTICE,  // tells of a packet that the server hands out
+    NO_BARRAGE,         // doesn't rise over other screens (UIChatBarrage)
+    RED_BAG             // a packet that a player hands out
+  };
   static constexpr int VOICE = 2;  // contextType
 
   Id playerId = {};  // if it is zero or that of notices, the system speaks
@@ -122,7 +127,7 @@ struct BlockedPlayers {
   BlockedIn where{};
   std::vector<BlockedPlayer> players = {};
 };
-struct ReportOpen {  // Modules::ReportModule
+struct ReportOpen {  // Modules::ReportModule, where a player is reported for what he has said
   bool inWorldChat = false;
   Id playerId;
   std::string playerName = {};
@@ -165,7 +170,7 @@ struct ChatLines {
 
 namespace AppEvent {
 inline constexpr Event<ChatLines> PROXY_GET_CHAT_INFO;  // new ones of a channel
-inline constexpr Event<std::vector<ChatInfo>> PROXY_GET_CHAT_INFO_BARRAGE;
+inline constexpr Event<std::vector<ChatInfo>> PROXY_GET_CHAT_INFO_BARRAGE;  // but for what a login tells again
 inline constexpr Event<ChatInfo> PROXY_CHAT_RESP;  // a private one
 inline constexpr Event<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO;
 inline constexpr Event<PlayerBriefInfo> PROXY_CHAT_FOUND;  // the search in a chat found him
@@ -200,7 +205,7 @@ class ChatProxy final : public BasicProxy {
 
   // What the player has not seen yet. A screen that shows lines has to reset their number.
   int getNotReadChatNum(ChatChannel channel) const;
-  int getAllReadChatNum() const;  // unread, too
+  int getAllReadChatNum() const;  // the unread lines of all channels, for all its name
   void resetNotReadChatNum(ChatChannel channel);
   void resetPrivateChatNotReadChatNum(Id partner);
 
@@ -241,7 +246,7 @@ class ChatProxy final : public BasicProxy {
     int64_t lastTime = 0;  // of the conversation without this line; 0: it began with it
   };
   struct Lookup {                   // the search for a partner
-    std::optional<Said> line = {};  // that waits for him; without it a chat with him is to open
+    std::optional<Said> line = {};  // what is said to him; none: a chat with him is to open
     bool isInChat = false;          // asked for in the chat, which the player may have left meanwhile
   };
   struct PlayerAnswer;

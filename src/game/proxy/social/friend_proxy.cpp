@@ -225,19 +225,19 @@ void FriendProxy::updateWorldCollectionInfo(const WorldCollectionInfo& info) {
 
 void FriendProxy::saveWorldCollectionInfo(const WorldCollectionInfo& info) {
   updateWorldCollectionInfo(info);
-  saveChanges(true);
+  saveChanges(Told::PLAYER);
 }
 
 void FriendProxy::delWorldCollectionInfo(const WorldCollectionInfo& info) {
   if (collections_.erase(keyOf(info)) > 0) unsaved_[keyOf(info)].reset();
 }
 
-void FriendProxy::saveChanges(bool tellsPlayer) {
+void FriendProxy::saveChanges(Told whom) {
   if (!GameConfig::run().isConnected || unsaved_.empty()) return;
   unsaved_.merge(saving_);
   saving_ = std::exchange(unsaved_, {});
   auto& system = proxy<SystemProxy>();
-  system.setIsShowCollectSysMsg(tellsPlayer);
+  system.setIsShowCollectSysMsg(whom == Told::PLAYER);
   system.updateProtoGeneratedMessage(ClientCacheType::WORLD_COLLECTION,
                                      WorldCollectionInfos{getWorldCollectBySelect({})});
 }

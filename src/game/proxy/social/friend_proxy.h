@@ -90,7 +90,7 @@ class FriendProxy final : public BasicProxy {
   const WorldCollectionInfo* findMark(const WorldCollectionInfo& place) const {
     return lookUp(collections_, keyOf(place));
   }
-  void synWorldCollectionInfo() { saveChanges(false); }
+  void synWorldCollectionInfo() { saveChanges(Told::NOBODY); }
   std::vector<WorldCollectionInfo> getWorldCollectionsByIsPerson(WorldCollectionInfo::Kind kind) const;
   // Places that bear all of these tags: without any, all places.
   std::vector<WorldCollectionInfo> getWorldCollectBySelect(const std::vector<int>& tags) const;
@@ -101,7 +101,8 @@ class FriendProxy final : public BasicProxy {
   void forgetRequests() override;
   void addFriends(FriendsAndBlessings all);
   void tellBlessings() const;
-  void saveChanges(bool tellsPlayer);  // of the marks, if there are any
+  enum class Told { PLAYER, NOBODY };
+  void saveChanges(Told whom);  // of the marks, if there are any
   using CollectionKey = std::tuple<std::string, int, int>;
   static CollectionKey keyOf(const WorldCollectionInfo& info) { return {info.name, info.tileX, info.tileY}; }
   std::map<Id, FriendInfo> friends_;

@@ -70,9 +70,10 @@ M asLetter(M mail) {
   return mail;
 }
 
+// No list shows mails of mailType 4, nor reports of a kind without a tab.
 bool isListed(const MailShortInfo& mail) {
-  constexpr int ofNoList = 4;  // reports of this mailType have no list
-  return mail.mailType != ofNoList && (mail.type != MailShortInfo::REPORT || mail.mailType <= MailReportInfos::SPY);
+  constexpr int unlisted = 4;
+  return mail.mailType != unlisted && (mail.type != MailShortInfo::REPORT || mail.mailType <= MailReportInfos::SPY);
 }
 
 bool isOf(const MailShortInfo& mail, int type, int mailType) {
@@ -272,10 +273,10 @@ void MailProxy::settleWritten() {
 }
 
 // The player is told here, since the screen may have closed.
-void MailProxy::onSent(const SendAnswer& answer, size_t all) {
+void MailProxy::onSent(const SendAnswer& answer, size_t receivers) {
   written_.reset();
   merge(answer.info);
-  bool isOnItsWay = answer.notGetNameList.size() < all;  // or else the player may mend the names
+  bool isOnItsWay = answer.notGetNameList.size() < receivers;  // or else the player may mend the names
   if (isOnItsWay) say(1260);                             // 邮件已发送
   if (!answer.notGetNameList.empty()) GameUi::current().showSysMessage(unreachedText(answer.notGetNameList));
   tell();

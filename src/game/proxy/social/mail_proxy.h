@@ -11,7 +11,7 @@
 struct MailShortInfo {
   enum Type { SYSTEM = 1, SENT, RECEIVED, REPORT };
   enum Extracted { WAITING, TAKEN, NOTHING };  // what came with the mail
-  enum Target { CITY = 1, HELD_POINT, POINT, WITH_LEVEL, TOWN };
+  enum Target { CITY = 1, HELD_POINT, POINT, REBELS, TOWN };
   static constexpr int READ = 1;      // state
   static constexpr int GATHERED = 3;  // typeState: no fight took place
 
@@ -25,7 +25,8 @@ struct MailShortInfo {
   int typeState = 0;   // of a report: how it ended; 0: well for the player
   int targetType = 0;  // and against what: a Target
   std::string defendName = {};
-  int loyaltyCount = 0, level = 0;
+  int loyaltyCount = 0;  // of a resource point: gives its name a colour
+  int level = 0;
   FIELDS(id, type, mailType, state, extracted, collectId, createTime, title, name, typeState, targetType, defendName,
          loyaltyCount, level)
 
@@ -88,7 +89,7 @@ class MailProxy final : public BasicProxy {
   void markBoth(Id id, const std::function<void(MailShortInfo&)>& mark);
   void merge(const std::vector<MailShortInfo>& mails);
   void onMail(const MailDetailInfo& mail);
-  void onSent(const SendAnswer& answer, size_t all);
+  void onSent(const SendAnswer& answer, size_t receivers);
   void settleWritten();
   void onRemoved(const std::vector<Id>& ids);
   void onCollected(const MailShortInfo& copy);

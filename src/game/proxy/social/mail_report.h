@@ -38,7 +38,7 @@ struct ReportCities {
   int attackIcon = 0, defentIcon = 0;
   std::optional<int> attackCurrBoom = {}, defentCurrBoom = {};  // prosperity before the fight
   int attackAddBoom = 0, attackTotalBoom = 0, defentAddBoom = 0, defentTotalBoom = 0;
-  int defenPox = 0, defenPoy = 0;
+  int defenPox = 0, defenPoy = 0;  // the defender's tile
   std::string myName = {}, oName = {};
   FIELDS(attackIcon, defentIcon, attackCurrBoom, defentCurrBoom, attackAddBoom, attackTotalBoom, defentAddBoom,
          defentTotalBoom, defenPox, defenPoy, myName, oName)

@@ -43,11 +43,13 @@ void ShareProxy::onShareInfoResp(const Message& message) {
   auto answer = message.as<ShareAnswer>();
   if (answer.rs != 0) return;
   std::string name = nameOf(answer);
+  // Places have no id by which they could be found again.
   if (answer.type != ChatShareType::RESOURCE_TYPE) shared_[{answer.shareType, answer.type, name}] = message;
   if (!answer.chat) return;
 
   ChatInfo& chat = *answer.chat;
   const bool isNew = chat.time >= loggedInAt_;  // the server tells again what the player has shared before
+  const bool hasOwnMessage = answer.type == ChatShareType::RECRUIT_TYPE;
   chat.share = ChatShare{answer.type, name, message};
   if (answer.type == ChatShareType::GMNOTIFIER_TYPE) {
     Row notice = ConfigDataManager::find(ConfigData::NoticeConfig, answer.noticeId);
@@ -56,7 +58,7 @@ void ShareProxy::onShareInfoResp(const Message& message) {
     if (!notice || isOver) return;
     if (uiType == 0)
       chat.share->posInfo = getPosInfoByContext(chat.context, notice.text("configName", ""), notice.num("testNum", 0));
-  } else if (isNew && answer.type != ChatShareType::RECRUIT_TYPE && chat.name == proxy<RoleProxy>().getRoleName()) {
+  } else if (isNew && !hasOwnMessage && chat.name == proxy<RoleProxy>().getRoleName()) {
     say(280174);  // 分享成功
   }
   proxy<ChatProxy>().addChats({chat});

@@ -69,8 +69,8 @@ void ChannelPanel::onRefused(const ChatRefusal& refusal) {
 // ---- the world
 
 WorldChatPanel::WorldChatPanel(const PanelPlace& place) : ChannelPanel(place, ChatChannel::WORLD) {
-  constexpr int onTestServers = 1;  // all may speak there
-  if (GlobalConfig::chatMinLv() == onTestServers) bar_.setLongest(ChatText::longest);
+  constexpr int ofTesters = 1;  // they may write longer lines, too
+  if (GlobalConfig::chatMinLv() == ofTesters) bar_.setLongest(ChatText::longest);
 }
 
 static bool mayReachWorld() {

@@ -64,7 +64,7 @@ RichLine titlesOf(const ChatInfo& chat) {
   RichLine line;
   for (int type : design) {
     if (Row title = ConfigDataManager::table(ConfigData::TitleConfig).find({{"type", type}})) {
-      line.push_back({(line.empty() ? "" : " ") + std::string(title.text("title")), 0,
+      line.push_back({(line.empty() ? "" : " ") + std::string(title.text("title")),
                       ColorUtils::getColorByQuality(title.num("titleLv"))});
     }
   }

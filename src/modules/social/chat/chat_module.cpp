@@ -46,7 +46,7 @@ void ChatModule::onPartner(const PlayerBriefInfo& partner) {
   if (getPanel<ChatPanel>().isVisible()) getPanel<ChatPanel>().selectTab(ChatPrivatePanel::NAME);
 }
 
-// While the player reads what another packet has brought, he is told of this one as if he had left.
+// A second packet doesn't cover the first one: the player is told of it as if the chat were closed.
 Won ChatModule::onServersPacket(const RedPackageView& view) {
   if (getPanel<UIRetPacket>().isVisible()) return Won::NOT_SHOWN;
   show<UIRetPacket>(view);

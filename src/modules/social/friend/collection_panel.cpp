@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kFirstTag = 1123;  // the text of tag 1, 好友; those of the other tags follow it
+constexpr int kTagTexts = 1122;  // before the texts of the tags, which begin with 好友
 
 void toggle(std::vector<int>& tags, int tag) {
   if (std::erase(tags, tag) > 0) return;
@@ -42,7 +42,7 @@ std::string nameOf(const WorldCollectionInfo& info) {
 
 CollectionPanel::CollectionPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
-    setText(buttonOf(tag), TextWords::get(kFirstTag + tag - 1));
+    setText(buttonOf(tag), TextWords::get(kTagTexts + tag));
     onSafeTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
   }
 }
@@ -75,7 +75,7 @@ void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   line.name.setText(nameOf(info));
   line.pos.setText(TextWords::get(Words::place, info.tileX, info.tileY));
   std::string tags;
-  for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + stateText(kFirstTag - 1, tag);
+  for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + stateText(kTagTexts, tag);
   line.tags.setText(tags);
   onTap(line.toMap, &CollectionPanel::toMap, WorldTile{info.tileX, info.tileY});
   onSafeTap(line.details, &CollectionPanel::onDetails, info);
@@ -87,7 +87,7 @@ void CollectionPanel::onDetails(const WorldCollectionInfo& info) { module().show
 CollectionDetailPanel::CollectionDetailPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1121));  // 收藏详情
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
-    setText(buttonOf(tag), TextWords::get(kFirstTag + tag - 1));
+    setText(buttonOf(tag), TextWords::get(kTagTexts + tag));
     onTap(find(buttonOf(tag)), &CollectionDetailPanel::onTag, tag);
   }
   onTap(find("deleteBtn"), &CollectionDetailPanel::onDelete);

@@ -49,7 +49,7 @@ void FriendListPanel::showAll() {
   find<ListView>("friendListView").jumpToTop();
 }
 
-// A new friend is shown alone. Whatever changes next, his blessing too, brings back the others.
+// A new friend is shown alone until the list changes again, if only by his blessing.
 void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
   only_ = added;
   refresh();

@@ -26,7 +26,7 @@ class FriendListPanel : public BasicPanel {
   void refresh();
   void draw(Line& row, const FriendInfo& one);
   void onSearch();
-  void showSearch();  // dark when there is nothing to look for, and nothing to lead back from
+  void showSearch();  // the button is dark while the box is empty and all friends are shown
   void onWho(Id playerId);
   void onAdd(Id playerId);
   void onBless(const std::vector<Id>& friends);

@@ -11,7 +11,7 @@
 class MailListPanel : public BasicPanel {
  public:
   enum class Of { REPORTS, LETTERS, COLLECTION };
-  void startAnew() { startsAnew_ = true; }  // shown next, begins with a kind of which something waits, if any does
+  void startAnew() { startsAnew_ = true; }  // its next show begins with a kind in which something waits
 
  protected:
   MailListPanel(const PanelPlace& place, Of of);

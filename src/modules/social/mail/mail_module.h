@@ -9,8 +9,8 @@ class MailModule : public BasicModule {
  public:
   MailModule();
   void read(Id id);     // now, or when the server has answered
-  void forgetAsked() {  // the player has gone on: no late answer opens a mail
-    if (!isVisit_) asked_ = {};
+  void forgetAsked() {  // the player has gone on to another list: no late answer opens a mail
+    if (!isVisit_) asked_ = {};  // in a visit the lists have only opened beneath the mail
   }
   bool isWaiting() const { return !asked_.isZero(); }  // for a mail that he wants to read
   void leave(BasicPanel& letter);                      // back to the lists, unless he came for the letter alone
@@ -19,7 +19,7 @@ class MailModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
-  enum class Receivers { FIXED, FREE };  // whether he can change whom he writes to
+  enum class Receivers { FIXED, FREE };  // FIXED: another screen has named them, and he can't change them
   void goTo(const MailOpen& goal, Receivers receivers);
   void ask(Id id);
   void onMail(const MailDetailInfo& mail);

@@ -107,8 +107,8 @@ float MailDetailPanel::placeGifts() {
   Panel& paper = find("paper");
   Panel& giftPlace = find("paper/gifts");
   giftPlace.setVisible(!mail().reward.empty());
-  float rowsOfGifts = float((mail().reward.size() + 1) / 2) * (gifts_.model()->height() + gifts_.margin());
-  giftPlace.setSize(giftPlace.width(), std::min(rowsOfGifts + caption, paper.height() / 2));
+  float heightOfGifts = float((mail().reward.size() + 1) / 2) * (gifts_.model()->height() + gifts_.margin());
+  giftPlace.setSize(giftPlace.width(), std::min(heightOfGifts + caption, paper.height() / 2));
   gifts_.setSize(gifts_.width(), giftPlace.height() - caption);
   find("paper/gifts/giftsTxt")->setY(giftPlace.height() - caption / 2);
   return giftPlace.isVisible() ? giftPlace.y() + giftPlace.height() + kGap : edge;

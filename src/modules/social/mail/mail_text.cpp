@@ -34,7 +34,7 @@ RichLine MailText::title(const MailShortInfo& report) {
       return {label, {report.defendName}, words(1240), point};  // … 驻守的 …
     case Mail::POINT:
       return {label, point};
-    case Mail::WITH_LEVEL:
+    case Mail::REBELS:
       if (!isSpy) return {label, {fmt::format("Lv.{}{}", report.level, report.name)}};
       break;
     default:

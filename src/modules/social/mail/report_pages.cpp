@@ -253,9 +253,9 @@ void ScoutReportPage::show(const ReportView& report) {
 void ScoutReportPage::showGathering(const MailReportInfos& infos) {
   constexpr int hour = 3600;
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, infos.resourcePanel->resourceId);
-  double usual = WorldProxy::getPlusValueByLoyalty(infos.loyaltyCount) + WorldProxy::getVipSpeedUpCollectRes();
+  double factor = WorldProxy::getPlusValueByLoyalty(infos.loyaltyCount) + WorldProxy::getVipSpeedUpCollectRes();
   int64_t told = infos.resourcePanel->speed;
-  double speed = told > 0 ? double(told) : point.num("product") * usual * hour;
+  double speed = told > 0 ? double(told) : point.num("product") * factor * hour;
   setText("gather/getTxt", StringUtils::formatNumberByK(double(infos.resourcePanel->get)));
   RichText name(std::string(point.text("name")),
                 ColorUtils::getRichColorByQuality(WorldProxy::getColorByLoyalty(infos.loyaltyCount)));

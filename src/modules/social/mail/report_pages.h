@@ -13,7 +13,7 @@ struct ReportView {
   std::optional<WorldTile> place() const;  // none: readers of a shared report aren't told it
 };
 
-// The pages stand on styles of their own: "mailFight", "mailScout", "townReport".
+// Each page has a layout of its own: the styles "mailFight", "mailScout" and "townReport".
 class FightReportPage : public BasicComponent {
  public:
   explicit FightReportPage(Node& layout) : BasicComponent(layout) {}

@@ -18,7 +18,7 @@ using Power = PlayerPowerDefine;
 constexpr int kFirstResource = Power::POWER_tael, kResourceKinds = 5;
 
 int targetType(const MarchGoal& goal) {
-  if (goal.type == MarchTarget::REBELS) return Mail::WITH_LEVEL;
+  if (goal.type == MarchTarget::REBELS) return Mail::REBELS;
   if (goal.type == MarchTarget::TOWN_PVE || goal.type == MarchTarget::TOWN_PVP) return Mail::TOWN;
   if (goal.type == MarchTarget::PLAYER) return Mail::CITY;
   return goal.who ? Mail::HELD_POINT : Mail::POINT;
@@ -75,6 +75,7 @@ Json countsOf(const std::vector<RewardItem>& things) {
   return {{"posCount", counts}};
 }
 
+// Without attributes of the role such as experience, which are no goods.
 Json othersOf(const std::vector<RewardItem>& things) {
   Json others = Json::array();
   for (const RewardItem& thing : things) {
