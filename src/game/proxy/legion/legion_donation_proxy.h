@@ -21,7 +21,7 @@ struct Donation {
   int64_t held() const;
 };
 
-struct LegionArmyInfo {
+struct LegionArmyInfo {  // the legion's hall
   std::string armyName = {};
   int armyLv = 0, oomph = 0;  // oomph: activity level
   int64_t allBuild = 0, buildNeed = 0;
@@ -34,7 +34,7 @@ struct LegionSubTechInfo {
   int64_t subTechExp = 0;
   FIELDS(subTechId, subTechLv, subTechExp)
 };
-struct LegionTechInfo {
+struct LegionTechInfo {  // its academy, where the sciences are
   int techLv = 0;
   int64_t buildNeed = 0, allBuild = 0, myContribute = 0;
   std::vector<LegionSubTechInfo> subTech = {};

@@ -37,7 +37,7 @@ class LegionHelpProxy final : public BasicProxy {
   void askHelp() const { look<220500>(); }
   // The calls that still take help, the player's own first. None before the server has told.
   std::optional<std::vector<LegionHelpInfo>> getCalls() const;
-  int isCanHelp() const;    // how many of the others'
+  int isCanHelp() const;    // how many calls of others there are
   static int getMaxHelp();  // for one call
   static std::string nameOf(int buildingType);
   bool help(Id call);

@@ -121,7 +121,7 @@ struct LegionProxy::Applied {
 LegionProxy::LegionProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &LegionProxy::follow));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                // News of the id may bring the name alone.
+                                // A new name of the legion is told as news of its id.
                                 bool isChanged =
                                     change.has(Power::POWER_legionLevel) || change.has(Power::POWER_LegionId);
                                 if (mineInfo_ && isChanged) ask();
@@ -350,7 +350,7 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
-  if (answer.type != LEAVE) askHub();  // power and places are others now
+  if (answer.type != LEAVE) askHub();  // for the legion's new power and rank
 }
 
 std::string LegionProxy::getJobName(int job) const {
@@ -436,7 +436,7 @@ bool LegionProxy::decide(Id applicant, int decision) {
   // Another officer may have decided on him while the player's finger lay on his row.
   if (applyInfos_ && !std::ranges::count(*applyInfos_, applicant, &LegionApplyInfo::id)) return false;
   const TypedRequest request{applicant, decision};
-  return askGiftAbout<220203>(request, request, {applicant});
+  return askGiftAbout<220203>(request, request, {applicant});  // not twice about the same applicant
 }
 
 // Decisions also tell the player that another legion has welcomed him.

@@ -41,6 +41,7 @@ struct LegionMemberInfo {
   int joinTimeEnough = 0;              // 0: no spoils for him yet
   FIELDS(id, name, level, vipLevel, iconId, pendantId, job, capacity, capityrank, devote, devotoWeek, isOnline,
          welfareTimes, joinTimeEnough)
+  bool isHere() const { return isOnline == 0; }
 };
 
 struct LegionApplyInfo {

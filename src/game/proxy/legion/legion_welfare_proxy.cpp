@@ -121,7 +121,7 @@ void LegionWelfareProxy::onWelfare(const Answer& answer) {
     panel_ = answer.panelInfo;
     proxy<RoleProxy>().setRoleAttrValue(PlayerPowerDefine::POWER_contribute, panel_->myContribute);
   }
-  if (answer.panelInfo || answer.iscangetWelf) dailyState_ = answer.iscangetWelf.value_or(0);
+  if (answer.panelInfo || answer.iscangetWelf) dailyState_ = answer.iscangetWelf.value_or(0);  // 0 may be left out
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_UPDATE_WELFARE_TIP);
 }
 

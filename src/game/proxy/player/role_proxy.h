@@ -72,6 +72,7 @@ inline constexpr Event<> PROXY_UPDATE_BUFF_NUM;         // rewards or costs were
 inline constexpr Event<> PROXY_BUYEVENT_UPDATE;         // energy was bought
 inline constexpr Event<> PROXY_UPDATE_RECHARGE_INFO;
 inline constexpr Event<> PROXY_QUEPANEL_HIDE;
+// The player's legion may be another one, or none.
 inline constexpr Event<LegionMembership> PROXY_LEGION_MAINSCENE_BUILDING_UPDATE;
 }  // namespace AppEvent
 

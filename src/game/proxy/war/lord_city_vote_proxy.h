@@ -85,7 +85,7 @@ class LordCityVoteProxy final : public BasicProxy {
   bool getIsCanSetChildLegion(int cityId) const;
   void setChildLegion(int cityId);
   void clearChildLegion() { choice_.reset(); }
-  const std::optional<ViceChoice>& isSetChildLegion() const { return choice_; }
+  const std::optional<ViceChoice>& isSetChildLegion() const { return choice_; }  // the choice that is being made
   bool appointChildLegion(int cityId, int64_t legionId);  // the legion thinks it over
   // Of the own legion. It stands as long as the legion that invites holds the city. Null: it was answered, or none has
   // come.

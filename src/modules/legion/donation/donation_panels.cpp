@@ -255,7 +255,7 @@ void ScienceTechUpgratePanel::refresh() {
   if (takesMore()) {
     bar.setPart(info.subTechExp, need);
   } else {
-    bar.setPercent(0);
+    bar.setPercent(0);  // the science can't grow before the academy does
   }
   listDonations(DonationTo::SCIENCE);
 }

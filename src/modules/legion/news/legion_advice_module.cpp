@@ -21,7 +21,7 @@ RichText name(const std::string& text) { return {text, kFontSize, kNameColor}; }
 RichText thing(const std::string& text) { return {text, kFontSize, kThingColor}; }
 
 RichLabelLines armyNews(const LegionNewsInfo& news) {
-  RichLine first{name(news.info1.name), word(3504), name(news.info2.name)};
+  RichLine first{name(news.info1.name), word(3504), name(news.info2.name)};  // … 遭遇 …
   if (!news.info2.legionName.empty())
     first.push_back({"(" + news.info2.legionName + ")", kFontSize, ColorUtils::commonColor::Red});
   const RichText attack{TextWords::get(732) + "，", kFontSize};  // 攻击: the first line's sentence goes on

@@ -66,7 +66,7 @@ void LegionSceneMemberPanel::drawMember(Line& line, const LegionMemberInfo& memb
   line.level.setText(std::to_string(member.level));
   line.week.setText(std::to_string(member.devotoWeek));
   line.power.setText(StringUtils::formatNumberByK(double(member.capacity)));
-  line.root.setOpacity(member.isOnline == 0 ? 255 : 190);
+  line.root.setOpacity(member.isHere() ? 255 : 190);
   onSafeTap(line.root, &LegionSceneMemberPanel::onMember, member.id);
 }
 
@@ -132,8 +132,8 @@ void LegionSceneMemberInfoPanel::refresh() {
   setText("nameTxt", member->name);
   setText("jobTxt", nameOfJob(member->job));
   Text& online = find("onlineTxt");
-  online.setText(member->isOnline == 0 ? TextWords::get(3106) : TimeUtils::getOfflineTime(member->isOnline));  // 在线
-  online.setColor(member->isOnline == 0 ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red);
+  online.setText(member->isHere() ? TextWords::get(3106) : TimeUtils::getOfflineTime(member->isOnline));  // 在线
+  online.setColor(member->isHere() ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red);
   setText("facts/levelTxt", TextWords::get(Words::level, member->level));
   setText("facts/rankTxt", legionRank(member->capityrank));
   setText("facts/powerTxt", StringUtils::formatNumberByK(double(member->capacity)));

@@ -76,7 +76,7 @@ void LegionSceneHallPanel::showLegion() {
   for (const LegionMemberInfo& member : legions.getMemberInfoList()) {
     if (member.job == LegionProxy::DEPUTY) {
       ++deputies;
-      present += member.isOnline == 0;
+      present += member.isHere();
     }
   }
   setText("legion/nameTxt", isTold ? mine.name : proxy<RoleProxy>().getLegionName());

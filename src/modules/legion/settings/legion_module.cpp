@@ -142,7 +142,7 @@ bool LegionEditPanel::takeSaved() {
     return std::tuple(of.joinType, of.joinCond1, of.joinCond2, of.notice, of.affiche);
   };
   const bool isOwn = isOwnAnswer();
-  if (isOwn) opened_ = saved_;  // taking it back is another change
+  if (isOwn) opened_ = saved_;  // after that, going back to the old settings is a change, too
   const bool isUnchanged = settings(opened_) == settings(shown());
   if (!isOwn && isUnchanged) onShowHandler();  // the player has come back since he saved, and sees the old settings
   return isOwn && isUnchanged;
