@@ -17,7 +17,7 @@ bool ShopOffer::isAffordable() const {
   return isGold || proxy<RoleProxy>().getRolePowerValue(price) >= price.num;
 }
 
-// `condition`: an attribute with its least and its most. Yields what is said if the player's lies outside.
+// `condition`: an attribute with its least and its most value. Yields the words for a player who doesn't meet it.
 static std::string lackOf(const std::vector<int>& condition) {
   if (condition.size() < 3) return {};
   int64_t value = proxy<RoleProxy>().getRoleAttrValue(condition[0]);

@@ -15,7 +15,7 @@ struct ShopOffer {
   RewardItem goods;
   RewardItem price;
   int bought = 0, most = 0;  // 0: without a limit
-  bool isLimitOpen = false;  // the server alone minds the limit: its day may have begun already
+  bool isLimitOpen = false;  // reached, it greys nothing: the server may have begun a new day already
   std::string lack = {};     // what keeps the player from having it, in place of the info
   std::string info = {};     // else what the goods say of themselves
 

@@ -9,7 +9,8 @@ struct GiftBagInfo {
   int sort = 0;
   int durationTime = 0;  // seconds until it ends; 0: it stays
   int buyLimit = 0, alreadyBuy = 0;
-  int type = 0, priceLimit = 0;                             // for the payment; yuan
+  int type = 0;                                             // names the pack in a payment
+  int priceLimit = 0;                                       // yuan
   std::vector<RewardItem> baseRewardList, extraRewardList;  // gold, and more gold
   std::vector<RewardItem> itemRewardList;
   int uitype = 0;  // its picture

@@ -127,7 +127,8 @@ void GuidePanel::look() {
   if (kind_ == Kind::PLOT && GameLayer::isMask()) return;  // the screen that the talk is about slides in
   if (state_ == State::WAITING) since_ = 0;
   state_ = State::FOUND;
-  if (since_ >= step_.num("pre")) draw(widget);
+  const int pause = step_.num("pre");  // ms
+  if (since_ >= pause) draw(widget);
 }
 
 // While the step is shown: the ring stays on its widget.
@@ -145,6 +146,7 @@ void GuidePanel::follow(Node* widget) {
 bool GuidePanel::isPast() const {
   constexpr double untilTold = 1000;  // ms in which the server may tell that the task is done
   if (kind_ == Kind::CLAIM && !isTaskDone() && since_ > untilTold) return true;
+  // `next`: the widget or the screen to which the press leads.
   return isPress() && (GuideManager::isGranted(step_) || guideWidget(step_, "next") ||
                        GameUi::current().isModuleShow(step_.text("next")));
 }
@@ -321,7 +323,7 @@ void GuidePanel::press() {
   auto answer = Taps::press(*widget, argument, silent);
   if (isWired && !answer) return;  // locked by the last press: the next touch will do
   AudioManager::playEffect("Button");
-  constexpr int campaignGuide = 105;
+  constexpr int campaignGuide = 105;  // ends at a chapter that the player can't enter yet
   if (answer == TapAnswer::Close && GuideManager::getCurGuideId() == campaignGuide) return GuideManager::skipGuide();
   finish();
 }

@@ -14,6 +14,7 @@ class GuidePanel : public BasicPanel {
 
  private:
   enum class State { WAITING, FOUND, SHOWN, DONE };
+  // CLAIM: a click that takes the main task's reward. SCROLL: the city moves. PLOT: people talk. JUMP: a screen opens.
   enum class Kind { CLICK, CLAIM, SCROLL, PLOT, JUMP, BATTLE };
   static Kind kindOf(std::string_view name);
   void onHideHandler() override;
@@ -24,8 +25,8 @@ class GuidePanel : public BasicPanel {
   void wait();
   void help();
   void goTo(int step);
-  void tryInstead(int step);  // for this one, which can't be done now
-  int& tries();               // how often that was done
+  void tryInstead(int step);  // of the present one, which can't be done now
+  int& tries();               // how often the present step was left for another
   void draw(Node* widget);
   void finish();
 

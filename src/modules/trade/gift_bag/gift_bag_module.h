@@ -29,7 +29,7 @@ class GiftBagPanel final : public BasicPanel {
   std::vector<GiftBagInfo> bags_;
   int shownId_ = 0;  // the id of the pack in front
   size_t place_ = 0;
-  std::vector<Frame> neighbours_;
+  std::vector<Frame> neighbours_;  // keeps the pictures of the next packs loaded
   Sprite& picture_ = find("card/picture");
   Sprite& nameImg_ = find("top/plate/titleImg");
   Sprite& current_ = find("dots/current");

@@ -56,14 +56,15 @@ RechargePanel::RechargePanel(const PanelPlace& place) : BasicPanel(place) {
 
 void RechargePanel::onRole(const RoleInfoChange& change) {
   using Power = PlayerPowerDefine;
-  if (change.ids.empty() || change.has(Power::POWER_vipLevel) || change.has(Power::POWER_vipExp)) draw();
+  const bool isUnspecified = change.ids.empty();
+  if (isUnspecified || change.has(Power::POWER_vipLevel) || change.has(Power::POWER_vipExp)) draw();
 }
 
 void RechargePanel::draw() {
   bool isFirst = proxy<ActivityProxy>().isFirstCharge() && proxy<VipProxy>().getVipLevel() == 0;
   first_.setVisible(isFirst);
   constexpr float gap = 10;
-  NodeUtils::adaptiveListView(list_, nullptr, isFirst ? &first_ : &vip_, gap);
+  NodeUtils::adaptiveListView(list_, nullptr, isFirst ? &first_ : &vip_, gap);  // down to the screen's edge
   drawVip();
   std::vector<Row> tiers;
   for (Row tier : ConfigDataManager::table(ConfigData::ChargeConfig)) tiers.push_back(tier);
