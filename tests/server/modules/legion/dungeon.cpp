@@ -26,7 +26,8 @@ class LegionDungeon {
  public:
   LegionDungeon(World& world, std::shared_ptr<Legions> legions)
       : world_(world), player_(world.player), legions_(std::move(legions)) {
-    // When this world begins the player is taken to have been in the legion for all that it has done.
+    // When this world begins the player is taken to have been in the legion for all that it has done, and to have
+    // opened half of the boxes.
     if (isMember())
       for (int id = 2; id < trial().next; id += 2) trial().boxes.insert(id);
     legions_->storm = [this] { return storm(); };

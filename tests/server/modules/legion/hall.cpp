@@ -311,7 +311,7 @@ class Hall {
   }
 
   Legions& legions_;
-  std::shared_ptr<Legions> kept_;
+  std::shared_ptr<Legions> kept_;          // keeps legions_ alive
   int64_t shared_[std::size(kinds)] = {};  // what the player had brought home when the legion last got its part
 };
 

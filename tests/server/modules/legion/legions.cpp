@@ -181,7 +181,8 @@ void Legions::join(const std::string& id) {
   applied.clear();
   player.info.update({{"legionId", id}, {"legionName", legion.name}, {"legionLevel", legion.level}});
   world.cast.updateSelf(player);
-  player.add(Power::POWER_LegionId, int64_t(uint32_t(std::stoll(id))) - player.attr(Power::POWER_LegionId));
+  const auto lowerHalf = int64_t(uint32_t(std::stoll(id)));  // the attribute has no room for more
+  player.add(Power::POWER_LegionId, lowerHalf - player.attr(Power::POWER_LegionId));
   player.add(Power::POWER_legionLevel, legion.level - player.attr(Power::POWER_legionLevel));
   enter(legion);
   reportDeed(LegionNewsInfo::JOINED, {{"info1", {{"name", player.name()}}}});

@@ -90,9 +90,9 @@ bool isNameTaken(const World& world, const std::string& name) {
   return name == noticeName || world.cast.findOther(name);
 }
 
-const Cast::Person* findOther(const World& world, const Json& request, const char* name) {
+const Cast::Person* findOther(const World& world, const Json& request, const char* nameField) {
   std::string id = request.value("playerId", "0");
-  return world.cast.findOther(id != "0" ? id : request.value(name, ""));
+  return world.cast.findOther(id != "0" ? id : request.value(nameField, ""));
 }
 
 namespace {
@@ -142,7 +142,7 @@ class Talk {
     std::string text = request.value("context", "");
     if (isCommand(text)) return {{"rs", obey(world_, text) ? 0 : kUnknown}};
     if (text.find("草包") != text.npos) return {{"rs", kRude}};
-    if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, int(channel));
+    if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, int(channel));  // tasks name the channel
     if (channel == Channel::WORLD) world_.player.did(Player::TALK_TO_WORLD);
     Json line = chatLine(world_, world_.player.name(), channel, text);
     if (request.value("contextType", 1) == ChatInfo::VOICE)
@@ -412,7 +412,7 @@ void addChatRules(World& world) {
     return answer;
   });
 
-  // What a player has said of late, and the report of one of his lines.
+  // What a player has said of late, and the report of one of his lines. "nil" stands for a line without words.
   world.on(140010, [&world](const Json& request) {
     const std::string id = request["playerId"];
     const Cast::Person* who = world.cast.findOther(id);

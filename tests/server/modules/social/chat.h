@@ -18,4 +18,4 @@ bool isBlocked(World& world, BlockedIn where, const std::string& playerId);
 constexpr auto noticeName = "系统";
 bool isNameTaken(const World& world, const std::string& name);
 // Finds another player by his id or his name, as requests name him. None for the player himself.
-const Cast::Person* findOther(const World& world, const Json& request, const char* name);
+const Cast::Person* findOther(const World& world, const Json& request, const char* nameField);

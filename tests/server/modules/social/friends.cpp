@@ -56,7 +56,7 @@ class Friends {
     for (const Json& id : ids) {
       if (find("friendInfos", id) && today().blessed.insert(id.get<std::string>()).second) {
         blessed.push_back(id);
-        world_.player.did(Player::BLESS, 0);
+        world_.player.did(Player::BLESS);
         world_.after(returnedAfter, [this, id] { beBlessed(id); });
       }
     }

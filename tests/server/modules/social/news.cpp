@@ -173,10 +173,10 @@ class Herald {
   }
 
   void lookAtPlayer(const Self& before) const {
-    constexpr int64_t feast = 10;
+    constexpr int64_t toldEvery = 10;  // levels
     const std::string name = player_.name();
     if (self_.rank > before.rank) tell(News::RANK, {name, nameOf(ConfigData::MilitaryRankConfig, int(self_.rank))});
-    if (self_.level / feast > before.level / feast) tell(News::LEVEL, {name, std::to_string(self_.level)});
+    if (self_.level / toldEvery > before.level / toldEvery) tell(News::LEVEL, {name, std::to_string(self_.level)});
     if (self_.legion == before.legion && self_.legionLevel > before.legionLevel)
       tell(News::LEGION, {self_.legion, std::to_string(self_.legionLevel)});
   }
