@@ -120,10 +120,10 @@ size_t EditBox::startOfCharacter(size_t from) const {
 void EditBox::type(std::string_view text) {
   std::string taken;
   for (int room = maxLength_ - int(charactersOf(content_).size()); room > 0 && !text.empty();) {
-    std::string_view one = text;
-    if (takeCharacter(text) < ' ') continue;
-    one.remove_suffix(text.size());
-    taken += one;
+    const std::string_view before = text;
+    const char32_t character = takeCharacter(text);
+    if (character < ' ') continue;
+    taken += before.substr(0, before.size() - text.size());
     --room;
   }
   // Android's keyboards write a word's letters, and take all of them back for the characters that the player chooses.
@@ -149,18 +149,20 @@ void EditBox::moveCaret(int characters) {
   size_t to = caretAt_;
   for (; characters < 0 && to > 0; ++characters) to = startOfCharacter(to);
   for (; characters > 0 && to < content_.size(); --characters) to = endOfCharacter(to);
-  replace(to, to);
+  putCaret(to);
 }
 
 void EditBox::moveCaretDown(int lines) {
   const std::vector<Text::CaretPlace> places = shown_->caretPlaces();
   const Vec2 caret = placeOf(places, caretAt_ - first_).middle;
   const Text::CaretPlace* to = closest(places, caret, [&](const Text::CaretPlace& place) {
-    return (caret.y - place.middle.y) * float(lines) > 0 && &placeOf(places, place.at) == &place;
+    const bool isThatWay = (caret.y - place.middle.y) * float(lines) > 0;
+    // At the end of a wrapped line the caret would show at the beginning of the next one.
+    const bool isShownThere = &placeOf(places, place.at) == &place;
+    return isThatWay && isShownThere;
   });
   const size_t textsEnd = lines > 0 ? content_.size() : 0;
-  const size_t at = to ? first_ + to->at : textsEnd;
-  replace(at, at);
+  putCaret(to ? first_ + to->at : textsEnd);
 }
 
 void EditBox::replace(size_t from, size_t to, std::string_view by) {

@@ -26,9 +26,10 @@ class EditBox : public Sprite {
   bool isOpen() const;
   // The player has written the text, or left the box empty: he has pressed return or tapped beside the box.
   void onConfirmed(const Handler<void()>& call) { confirmed_ = call; }
-  void confirmByReturnAlone() { byReturnAlone_ = true; }  // a tap beside the box then ends the writing without that
-  void onReturnKey(const Handler<void()>& call) { returnKey_ = call; }  // which then confirms, but leaves the box open
-  void onTyped(const Handler<void()>& call) { typed_ = call; }          // each key, and when the keyboard opens
+  void confirmByReturnAlone() { byReturnAlone_ = true; }  // a tap beside the box then closes it without confirming
+  // The return key then confirms and makes this call, but leaves the box open.
+  void onReturnKey(const Handler<void()>& call) { returnKey_ = call; }
+  void onTyped(const Handler<void()>& call) { typed_ = call; }             // each key, and when the keyboard opens
   void onFilledOrEmptied(const Handler<void()>& call) { filled_ = call; }  // isFilled() has changed
   float wholeHeight() const;  // that the box needs to show all lines in full size
   Rect caretLine() const;     // in the box
@@ -57,8 +58,9 @@ class EditBox : public Sprite {
   void moveCaret(int characters);
   void moveCaretDown(int lines);
   void replace(size_t from, size_t to, std::string_view by = {});  // and puts the caret behind the new part
-  size_t endOfCharacter(size_t at) const;                          // that begins there
-  size_t startOfCharacter(size_t end) const;                       // that ends there
+  void putCaret(size_t at) { replace(at, at); }
+  size_t endOfCharacter(size_t at) const;     // that begins there
+  size_t startOfCharacter(size_t end) const;  // that ends there
   void closed(bool isConfirmed);
   void showText();
 

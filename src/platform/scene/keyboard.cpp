@@ -55,7 +55,7 @@ void stopWriting() {
     if (e->type == SDL_TEXTINPUT) Keyboard::type(e->text.text);
     return 0;
   };
-  const bool isIphone = PhoneBridge::current().phone() == Phone::IOS;  // on Android another thread writes
+  const bool isIphone = PhoneBridge::current().phone() == Phone::IOS;  // on Android another thread would call `write`
   if (isIphone) SDL_AddEventWatch(write, nullptr);
   SDL_StopTextInput();
   if (isIphone) SDL_DelEventWatch(write, nullptr);
@@ -66,7 +66,8 @@ void tellSystem(const Rect& line) {
   const SDL_Rect before = state->line;
   state->line = place;
   SDL_SetTextInputRect(&place);
-  // Android looks at the line only when its keyboard is asked for. The next lines of a letter would lie below that.
+  // Android looks at the line only when its keyboard is asked for. If that isn't done again, the keyboard covers the
+  // next lines of a long text.
   const bool hasMoved = SDL_IsTextInputActive() && !SDL_RectEquals(&place, &before);
   if (hasMoved && PhoneBridge::current().phone() == Phone::ANDROID) SDL_StartTextInput();
 }
