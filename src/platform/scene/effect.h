@@ -3,7 +3,7 @@
 //
 //   Sprite ring picture=images/effect/ring blend=add
 //   Particles sparks particles=glitter
-//   Effect light effect=shared/icon tint=#80c0ff  # another one inside; with "calls" its marks are told as this one's
+//   Effect light effect=shared/icon tint=#80c0ff calls  # another one inside; "calls": its marks are this one's, too
 //   Text nameTxt                                  # code finds it by its name
 //   timeline                                      # starts by itself; "timeline loop" goes on for ever
 //     ring 0   scale=0.2 opacity=255

@@ -129,8 +129,11 @@ LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
       continue;
     }
     LayoutElement element{word(line), {}, {}, {}, number};
+    // The first line of a layout has no name, for the file has one.
     const bool isRoot = file.elements.empty() && file.path.ends_with(".layout") && !element.kind.ends_with(':');
-    if (!isRoot && line.substr(0, line.find(' ')).find('=') == line.npos) element.name = word(line);
+    const std::string_view next = line.substr(0, line.find(' '));
+    const bool isProperty = next.find('=') != next.npos;
+    if (!isRoot && !isProperty) element.name = word(line);
     while (!line.empty()) addProperty(file, element, word(line));
     std::stable_sort(element.properties.begin(), element.properties.end(),
                      [](auto& a, auto& b) { return a.kind->turn < b.kind->turn; });

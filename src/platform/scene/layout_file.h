@@ -14,7 +14,7 @@ struct LayoutProperty {
 
 struct LayoutElement {
   std::string kind, name;
-  std::vector<LayoutProperty> properties;  // those of a known kind, in the order in which they count
+  std::vector<LayoutProperty> properties;  // those of a known kind, in the order in which they are set
   std::vector<LayoutElement> children;
   int line = 0;
 };

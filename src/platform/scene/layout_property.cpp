@@ -29,7 +29,7 @@ Text* as<Text>(Node& node) {  // for a button its title
   return dynamic_cast<Text*>(&node);
 }
 
-// For a property that one setter of one class takes, after `read` has made its value of the text.
+// For a property that one setter of one class sets. `read` turns the text into what the setter takes.
 template <auto setter, auto read>
 bool set(Node& node, std::string_view value) {
   return []<class T, class A>(Node& n, std::string_view v, void (T::*method)(A)) {
@@ -70,8 +70,11 @@ constexpr std::pair<std::string_view, ProgressBar::From> kSides[] = {
     {"left", ProgressBar::Left}, {"right", ProgressBar::Right}, {"bottom", ProgressBar::Bottom}};
 constexpr std::pair<std::string_view, std::string_view> kFonts[] = {{"plain", Font::plain}, {"brush", Font::brush}};
 constexpr std::pair<std::string_view, Blend> kBlends[] = {{"normal", Blend::Normal}, {"add", Blend::Additive}};
+// What a widget beside a list is for: to say that the list is empty, to fill what its rows leave free, or to lie behind
+// them.
 constexpr std::pair<std::string_view, BesideList> kBesides[] = {
     {"no", BesideList::No}, {"empty", BesideList::Empty}, {"rest", BesideList::Rest}, {"behind", BesideList::Behind}};
+// How high a list makes its popup: as its rows, or as the screen allows.
 constexpr std::pair<std::string_view, FitPopup> kPopupFits[] = {{"rows", FitPopup::Rows}, {"screen", FitPopup::Screen}};
 constexpr std::pair<std::string_view, TextAlign> kAlignments[] = {
     {"left", TextAlign::Left}, {"center", TextAlign::Center}, {"right", TextAlign::Right}};
@@ -167,7 +170,7 @@ const LayoutPropertyKind kProperties[] = {
     {"selected", set<&CheckBox::setSelected, flag>},
     {"cover", [](Node& n, std::string_view v) { return on<Sprite>(n, [&](Sprite& s) { s.cover(size(v, room(n))); }); },
      LayoutTurn::Size},
-    {"caps", set<&Sprite::setCaps, insets>},
+    {"caps", set<&Sprite::setCaps, insets>},  // edges that keep their size when the picture is stretched
     {"flip",
      [](Node& n, std::string_view v) {
        if (v != "x" && v != "y" && v != "xy") throw BadValue{"x, y or xy is needed"};
@@ -230,8 +233,9 @@ const LayoutPropertyKind kProperties[] = {
      [](Node& n, std::string_view v) {  // folder[,animation]
        std::string folder(take(v));
        return on<Skeleton>(n, [&](Skeleton& s) {
+         constexpr bool loop = true;
          s.setData(SkeletonData::load(folder));
-         s.play(v.empty() ? "wait" : v, true);
+         s.play(v.empty() ? "wait" : v, loop);
        });
      },
      LayoutTurn::BeforeSize},

@@ -58,6 +58,7 @@ struct Timeline::Track {
   std::vector<ActionPtr> steps = {};
 };
 
+// In "timeline loop" the word stands in the place of a name.
 Timeline::Timeline(const LayoutFile& file, const LayoutElement& element, Node& root)
     : loops_(element.name == "loop" || has(element, "loop")) {
   for (auto& line : element.children) {

@@ -13,7 +13,7 @@ class Timeline {
   // What the lines at 0 seconds say is done at once. A line that makes no sense is a fault and left out.
   Timeline(const LayoutFile& file, const LayoutElement& element, Node& root);
   ~Timeline();
-  void run(int tag = -1);  // once
+  void run(int tag = -1);  // to be called once
 
   struct Mark {
     float time;

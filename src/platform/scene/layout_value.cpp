@@ -52,7 +52,7 @@ static float along(std::string_view text, float length) {
 }
 
 std::string_view forThisShape(std::string_view text) {
-  constexpr float tall = 1.3f;  // a screen that is twice as high as wide, or nearly so
+  constexpr float tall = 1.3f;  // times as high as the canvas: nearly twice as high as wide
   size_t bar = text.find('|');
   if (bar == text.npos) return text;
   return Screen::tallness() < tall ? text.substr(0, bar) : text.substr(bar + 1);
@@ -77,8 +77,8 @@ Vec2 point(std::string_view text) {
   return {number(x), number(y)};
 }
 
-// Directly below a full-size layout a plain number is a height on the canvas of 960 units, and keeps its part of what is
-// seen on a taller screen; from an edge or the middle it is a distance.
+// Directly inside a full-size layout a plain height such as 300 is one on the canvas of 960 units: on a taller screen it
+// is stretched. A distance from an edge or the middle isn't.
 Vec2 place(std::string_view text, const Node& of) {
   auto [x, y] = two(forThisShape(text));
   Size outer = room(of);
