@@ -10,8 +10,8 @@ bool areAlike(const Batch& a, const Batch& b) {
   return a.texture == b.texture && a.effect == b.effect && a.blend == b.blend && a.clip == b.clip;
 }
 
-// A page that isn't full yet has fewer rows on the card, so places in it are stretched here (Texture::stretch). If the
-// card did it, each call would have to tell it the factor.
+// A texture page that isn't full yet has fewer rows on the card, so places in it are stretched here (Texture::stretch).
+// If the card did it, each call would have to tell it the factor.
 void copy(const Vertex* from, size_t count, float stretch, Vertex* to) {
   std::copy_n(from, count, to);
   if (stretch == 1) return;
@@ -33,7 +33,7 @@ DrawCalls::Box DrawCalls::boxOf(const Batch& batch, const Vertex* vertices) {
   const Vertex* v = vertices + size_t(batch.first) * 4;
   for (const Vertex* end = v + size_t(batch.count) * 4; v != end; v += 4) {
     bool isClear = (v[0].color | v[1].color | v[2].color | v[3].color) == 0;
-    if (isClear && batch.blend != Blend::Erase) continue;
+    if (isClear && batch.blend != Blend::Erase) continue;  // an eraser takes away where it is clear
     for (int i = 0; i < 4; ++i) box.add({v[i].x, v[i].y, v[i].x, v[i].y});
   }
   return box;

@@ -60,7 +60,7 @@ void DrawList::order(Node& n, int clip) {
   }
   size_t i = 0;
   for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i) order(*n.children_[i], clip);
-  if (n.flags_ & Node::WritesQuads) n.prepare(Node::pass_);
+  if (n.flags_ & Node::WritesQuads) n.prepare(Node::pass_);  // the time to choose a texture, as texts do
   if (n.quadCount_ && n.texture_) {
     if (n.firstQuad_ != quads_) {
       n.firstQuad_ = quads_;

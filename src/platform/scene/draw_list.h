@@ -21,7 +21,7 @@ class DrawList {
  public:
   // Lists the running scene. Returns whether anything that is seen has changed since the last call.
   bool refresh(Node& root);
-  // Lists any branch once, for a picture of it. The list of the running scene, which is another one, stays right.
+  // Lists any branch once, for a picture of it. That takes another DrawList than the running scene's, which stays right.
   void collect(Node& branch);
 
   const std::vector<Vertex>& vertices() const { return vertices_; }

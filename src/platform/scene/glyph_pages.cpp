@@ -77,7 +77,7 @@ GlyphPage* GlyphPages::take(Font& font, int pixels, int rim, const std::u32strin
   for (size_t i = pages.size(); i > first; --i)
     if (pages[i - 1]->add(font, pixels, rim, text, glyphs)) return pages[i - 1].get();
   auto next = std::ranges::min_element(pages, {}, [](auto& page) { return page->lastUse_; });
-  // While there are few pages, one that the last picture has used stays, too.
+  // While there are few pages, one that the last pass has used stays, too.
   const uint32_t stillNeeded = pages.size() < kWantedPages ? pass - 1 : pass;
   if (next == pages.end() || (*next)->lastUse_ >= stillNeeded) {
     pages.emplace_back(new GlyphPage);

@@ -40,7 +40,8 @@ Header headerOf(const std::vector<uint8_t>& b) {
   if (!is(0, "\xff\xd8")) return {};
   for (size_t at = 2; at + 9 < b.size() && b[at] == 0xff; at += 2 + size_t(big(&b[at + 2]))) {
     uint8_t kind = b[at + 1];
-    // These marks have no length. No camera writes them here, and the library would go on elsewhere than this loop.
+    // No length follows these marks, so the library would read on at another place than this loop. No camera writes
+    // them here.
     if (kind <= 0x01 || (kind >= 0xd0 && kind <= 0xd9) || kind == 0xff) return {};
     if (kind >= 0xc0 && kind <= 0xc2) return {Header::JPEG, big(&b[at + 7]), big(&b[at + 5])};
     if (kind > 0xc4 && kind <= 0xcf)
@@ -79,15 +80,15 @@ void dropRemarks(std::vector<uint8_t>& png) {
 // A JPEG may come in passes, each over the whole picture. Photos have about ten, but thousands fit into a small file,
 // and keep the library busy for long. The mark before each pass is counted wherever it stands, as the library may skip
 // other bytes of a damaged file than we would. A film may follow the photo, and has such a mark by chance every 64 KB.
-// So each mark is forgotten after a quarter of that.
+// So one mark is forgotten every 16 KB.
 bool hasTooManyPasses(const std::vector<uint8_t>& jpeg) {
   constexpr size_t mostPasses = 64;
-  constexpr size_t forgottenAfter = 16 << 10;  // bytes
-  size_t allForgotten = 0;
+  constexpr size_t bytesPerPass = 16 << 10;
+  size_t allForgotten = 0;  // the place in the file at which all marks so far are forgotten
   for (size_t at = 1; at < jpeg.size(); ++at) {
     if (jpeg[at - 1] != 0xff || jpeg[at] != 0xda) continue;
-    allForgotten = std::max(allForgotten, at) + forgottenAfter;
-    if (allForgotten > at + mostPasses * forgottenAfter) return true;
+    allForgotten = std::max(allForgotten, at) + bytesPerPass;
+    if (allForgotten - at > mostPasses * bytesPerPass) return true;
   }
   return false;
 }
