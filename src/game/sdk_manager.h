@@ -35,7 +35,7 @@ class SDKManager {
   // Speech: the recorded text or sound comes as a phone event.
   static bool canRecord();
   static void setMaxRecorderTime(int seconds);
-  static void showASRDigitalDialog();
+  static void showASRDigitalDialog();    // begins a recording
   static void hideASRDigitalDialog();    // ends the recording
   static void cancelASRDigitalDialog();  // drops the recording
 

@@ -497,7 +497,7 @@ void ChatProxy::onPrivateLine(const ChatInfo& push) {
   if (chat.playerId != proxy<RoleProxy>().getPlayerId()) {
     addToConversation(chat, {chat.playerId, chat.name, chat.legionName, chat.iconId});
     ++private_[chat.playerId].unread;
-    for (Said& said : whispering_)
+    for (Said& said : whispering_)  // should they be taken back, this line is the last
       if (said.chat.receivePlayerId == chat.playerId) said.lastTime = chat.time;
   }
   setLast(chat);

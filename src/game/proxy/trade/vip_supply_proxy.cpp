@@ -48,6 +48,7 @@ void VipSupplyProxy::setInfo(const VipSupplyInfo& info) {
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_POINT);
 }
 
+// The offer ends by the client's own clock: the server isn't asked.
 void VipSupplyProxy::onEnd() {
   removeRemainTime(kOffer);
   if (!isVip()) MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC);

@@ -18,7 +18,7 @@ constexpr float kFadeInTime = 0.15f, kSceneFadeTime = 0.7f;  // s
 
 struct Character {
   Vec2 at;        // counted from the middle of the scroll
-  int scene = 0;  // written before this scene appears
+  int scene = 0;  // appears with the first of its characters
 };
 
 // Where characters stand: a title, and to its left six columns about the empire's fall, the war and the player's task.
@@ -103,5 +103,5 @@ void DramaModule::onOpenModule(const ExtraMsg&) {
 // A story that something else has closed is over: its end would lead the player away from wherever he is by then.
 void DramaModule::onHideModule() {
   TimerManager::addOnce(0, handler(this, &DramaModule::finalizeSelf));
-  GuideManager::askOpenGift();
+  GuideManager::askOpenGift();  // of a new player
 }

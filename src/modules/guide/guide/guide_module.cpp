@@ -142,7 +142,7 @@ void GuidePanel::follow(Node* widget) {
   marker_.setVisible(false);
 }
 
-// Whether the step is done already, by the last answer, in its own time or before the client was closed.
+// Whether the step is done already: by the last press, by itself, or before the client was closed.
 bool GuidePanel::isPast() const {
   constexpr double untilTold = 1000;  // ms in which the server may tell that the task is done
   if (kind_ == Kind::CLAIM && !isTaskDone() && since_ > untilTold) return true;
@@ -219,7 +219,7 @@ void GuidePanel::draw(Node* widget) {
     finish();
   } else {
     marker_.setVisible(true);
-    auto hints = StringUtils::splitString(step_.text("info"), "|");  // the second hint: the campaign isn't there yet
+    auto hints = StringUtils::splitString(step_.text("info"), "|");  // the second is for a stage that isn't open yet
     auto [chapter, place] = proxy<TaskProxy>().getGuideDungeonInfo();
     bool isAhead = hints.size() > 1 && proxy<DungeonProxy>().getDungeonOpenNum(chapter) < place;
     hint_.setText(hints.empty() ? "" : hints[isAhead ? 1 : 0]);
@@ -342,7 +342,7 @@ std::optional<Offer> GuidePanel::end() const {
 void GuidePanel::finish() {
   if (state_ == State::DONE) return;
   state_ = State::DONE;
-  if (kind_ == Kind::JUMP || kind_ == Kind::BATTLE) AudioManager::playEffect("Button");
+  if (kind_ == Kind::JUMP || kind_ == Kind::BATTLE) AudioManager::playEffect("Button");  // as if it were pressed
   talk_.end();
   hint_.setVisible(false);
   hintBg_.setVisible(false);

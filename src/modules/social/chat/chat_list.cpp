@@ -34,11 +34,12 @@ UIWatchPlayerInfo::From placeOf(ChatChannel channel) {
   return UIWatchPlayerInfo::From::WORLD_CHAT;
 }
 
-bool isNotice(const ChatInfo& chat) { return chat.share || chat.extendValue == ChatInfo::RED_PACKET_NOTICE; }
+// Whether a tap on the line opens something. Such lines consist of pieces, as notices do.
+bool isLink(const ChatInfo& chat) { return chat.share || chat.extendValue == ChatInfo::RED_PACKET_NOTICE; }
 
 RichLine wordsOf(const ChatInfo& chat) {
   if (chat.isVoice()) return {{fmt::format("{}″", chat.audioSec)}};
-  if (!chat.isSystem() && !isNotice(chat)) return ChatText::getChatItem(chat.context, kFaceScale);
+  if (!chat.isSystem() && !isLink(chat)) return ChatText::getChatItem(chat.context, kFaceScale);
   RichLine pieces = ChatText::getNoticeParams(chat.context);
   return pieces.empty() ? RichLine{{chat.context}} : pieces;
 }
@@ -190,7 +191,7 @@ float ChatList::drawNotice(Node& row, const ChatInfo& chat) {
   float height = ground.height() + kBelowBubble;
   body.setAnchor(0, 1);
   body.setPosition(0, height);
-  if (isNotice(chat)) onSafeTap(ground, &ChatList::onBubble, chat);
+  if (isLink(chat)) onSafeTap(ground, &ChatList::onBubble, chat);
   slideIn(body, -kSlide);
   return height;
 }
@@ -260,7 +261,7 @@ float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
   speech.content.setX(isOwn ? kOwnText - width : speech.content.x() + beside);
   speech.audio.setVisible(chat.isVoice());
   if (chat.isVoice()) voices_.push_back({chat.voiceId(), speech.audio.weak_from_this()});
-  if (chat.isVoice() || isNotice(chat)) onSafeTap(speech.bubble, &ChatList::onBubble, chat);
+  if (chat.isVoice() || isLink(chat)) onSafeTap(speech.bubble, &ChatList::onBubble, chat);
   return speech.bubble.height();
 }
 

@@ -119,7 +119,7 @@ class LegionDungeon {
     }
     return known->second;
   }
-  // The stronghold that the members reach by themselves: the more of them, the further.
+  // The stronghold that the members reach by themselves: the higher the legion's level, the further.
   static int reachOf(const Legions::Legion& legion) {
     constexpr int most = 7, levels = 12;
     return 1 + std::min(legion.level, levels) * most / levels;
