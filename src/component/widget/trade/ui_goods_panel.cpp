@@ -123,11 +123,12 @@ std::optional<Offer> UIGoodsPanel::choice() {
   const auto& [power, typeId, num] = now->goods;
   const int64_t coupons = now->seller ? now->seller->coupons.value_or(0) : 0;
   const int64_t cost = now->price * count_;
+  const int usedUp = isUsed() ? count_ : 0;
   return Offer{.of = {power, typeId, coupons},
                .level = count_,
                .gold = std::max<int64_t>(0, cost - coupons),
                .isOnlyAboutGold = true,
-               .costs = {{power, typeId, isUsed() ? count_ : 0}},
+               .costs = {{power, typeId, usedUp}},
                .content = now->question ? TextWords::get(now->question, cost) : "",
                .onYes = handler(this, &UIGoodsPanel::buy, count_),
                .onShort = handler(this, &UIGoodsPanel::onShort),

@@ -241,10 +241,10 @@ bool LegionProxy::edit(const LegionMineInfo& shown, const LegionMineInfo& wanted
   if (!mineInfo_) return false;
   SettingsRequest request;
   int place = 0;
-  auto compare = [&](const auto& now, const auto& then, auto& field) {
+  auto compare = [&](const auto& before, const auto& after, auto& field) {
     ++place;
-    if (now == then) return;
-    field = then;
+    if (before == after) return;
+    field = after;
     request.updateList.push_back(place);
   };
   compare(shown.joinType, wanted.joinType, request.joinType);
@@ -350,7 +350,7 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
-  if (answer.type != LEAVE) askHub();  // for the legion's new power and rank
+  if (answer.type != LEAVE) askHub();  // for the new power and rank; after a LEAVE the next visit tells them
 }
 
 std::string LegionProxy::getJobName(int job) const {

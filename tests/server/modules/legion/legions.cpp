@@ -193,13 +193,12 @@ void Legions::join(const std::string& id) {
 void Legions::leave() {
   const std::string id = player.info["legionId"];
   const std::string name = player.legionName();
-  auto isOwn = [this](const char* field) { return [=, this](const Json& one) { return one[field] == playerId(); }; };
   const bool wasLeader = job() == LEADER;
   std::vector<RewardItem> waiting;
   if (wasLeader)
     for (const auto& take : whatWaits) ::append(waiting, take());
-  std::erase_if(members, isOwn("id"));
-  std::erase_if(calls, isOwn("playerId"));
+  std::erase_if(members, [this](const Json& one) { return one["id"] == playerId(); });
+  std::erase_if(calls, [this](const Json& one) { return one["playerId"] == playerId(); });
   if (wasLeader) {
     world.cast.dissolve(id);
   } else {
