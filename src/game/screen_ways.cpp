@@ -2,6 +2,7 @@
 
 #include "game/battle_door.h"
 #include "game/module_jump_manager.h"
+#include "game/modules/events.h"
 #include "game/modules/legion.h"
 #include "game/modules/war.h"
 #include "game/modules/world.h"
@@ -31,7 +32,7 @@ bool ScreenWays::toTask(const Row& task) {
     return false;
   }
   if (module == Modules::MapModule.name && panel == "BanditPanel") return toBandits(task.num("finishcond1", 0));
-  if (module == activityHall.name) return toGifts(task.num("finishcond1"));
+  if (module == Modules::GameActivityModule.name) return toGifts(task.num("finishcond1"));
   return ModuleJumpManager::jump(module, panel);
 }
 
@@ -51,7 +52,8 @@ bool ScreenWays::toBandits(int level) {
 // The hall doesn't list an activity of which all is taken. It would open on its first page, where he is asked to pay.
 bool ScreenWays::toGifts(int activity) {
   const ActivityInfo* gifts = proxy<ActivityProxy>().getDataById(activity);
-  if (gifts && !ActivityProxy::isActivityHide(*gifts)) return ModuleJumpManager::jump(activityHall, {activity});
+  if (gifts && !ActivityProxy::isActivityHide(*gifts))
+    return ModuleJumpManager::jump(Modules::GameActivityModule, {activity});
   const bool comeEveryDay = gifts && gifts->resettime == 1;
   if (!gifts) {
     say(Words::activityOverOrNotOpen);

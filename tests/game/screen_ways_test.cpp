@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/config_data_manager.h"
+#include "game/modules/events.h"
 #include "game/proxy/events/activity_proxy.h"
 #include "game/text_words.h"
 #include "game/world_tile.h"
@@ -66,7 +67,7 @@ TEST_F(ScreenWaysTest, openTheActivityHallOnceAtTheGiftThatIsMeantWhileThereIsAn
   receive(230007, R"({"activityInfo": [{"activityId": 105, "effectInfos": [{"sort": 1, "iscanget": 1}]}]})");
   EXPECT_TRUE(ScreenWays::toTask(takeGift));
   ASSERT_EQ(ui.opened.size(), 1u);
-  EXPECT_EQ(ui.opened[0].extraMsg.get(activityHall)->jumpToId, 105);
+  EXPECT_EQ(ui.opened[0].extraMsg.get(Modules::GameActivityModule)->jumpToId, 105);
 }
 
 TEST_F(ScreenWaysTest, leadToWhereTheAcademyIsBuiltBeforeAnythingIsStudiedThere) {

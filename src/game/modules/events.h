@@ -3,6 +3,7 @@
 #include "game/module_name.h"
 
 struct ActivityOpen;
+struct GameActivityOpen;
 
 namespace Modules {
 inline constexpr ModuleName<> ActivityCenterModule{"ActivityCenterModule"};
@@ -17,7 +18,7 @@ inline constexpr ModuleName<ActivityOpen> CookingWineModule{"CookingWineModule"}
 inline constexpr ModuleName<ActivityOpen> DayRechargeModule{"DayRechargeModule"};
 inline constexpr ModuleName<ActivityOpen> DayTurntableModule{"DayTurntableModule"};
 inline constexpr ModuleName<ActivityOpen> EmperorAwardModule{"EmperorAwardModule"};
-inline constexpr ModuleName<> GameActivityModule{"GameActivityModule"};
+inline constexpr ModuleName<GameActivityOpen> GameActivityModule{"GameActivityModule"};
 inline constexpr ModuleName<ActivityOpen> GeneralAndSoldierModule{"GeneralAndSoldierModule"};
 inline constexpr ModuleName<ActivityOpen> JingJueCityModule{"JingJueCityModule"};
 inline constexpr ModuleName<ActivityOpen> LegionRichModule{"LegionRichModule"};

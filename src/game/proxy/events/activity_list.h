@@ -18,7 +18,7 @@ struct WhichActivity {
 struct ActivityDefine {
   static constexpr int FIRST_RECHARGE_CONDITION = 101;
   static constexpr int LEGION_JOIN_CONDITION = 130;  // a gift for joining a legion
-  // Limited activities:
+  // Limited activities (limited_activity_proxy.cpp names the screen of each):
   static constexpr int LIMIT_ACTION_LABA_ID = 101;
   static constexpr int LIMIT_ACTION_LEGIONSHARE_ID = 102;
   static constexpr int LIMIT_ACTION_GIFTGOLD_ID = 103;
@@ -37,8 +37,8 @@ struct ActivityDefine {
   static constexpr int LIMIT_DAYRECHARGE_ID = 116;
   static constexpr int LIMIT_BROADSEAL_ID = 117;
   static constexpr int LIMIT_CONSORT_ID = 118;
-  static constexpr int LIMIT_LIONTURNTABLE_ID = 120;
   static constexpr int LIMIT_JINGJUECITY_ID = 119;
+  static constexpr int LIMIT_LIONTURNTABLE_ID = 120;
   static constexpr int LIMIT_RECHARGEREBATE_ID = 121;
   static constexpr int LIMIT_LEGIONRICH_ID = 122;
   static constexpr int LIMIT_LUCKTURNTABLE_ID = 123;
@@ -66,13 +66,14 @@ class ActivityList : public BasicProxy {
       tell();
     });
     onMessage<begun>([this](const Begun& answer) {
-      // The server's clock may be a little behind, and a time of less than a second may be told as none.
-      constexpr int granted = 1, near = 3;  // seconds
-      if (answer.rs == granted) take(answer.activityInfo);
+      constexpr int opened = 1;  // in this answer 0 is "not yet": the server's clock may be a little behind
+      constexpr int pause = 3;   // seconds until it is asked again
+      if (answer.rs == opened) take(answer.activityInfo);
       const bool hasBegun = lookUp(answer.activityInfo, opening_, &A::activityId);
-      bool isNear = answer.rs != granted || (!hasBegun && answer.nextOpenId == opening_ && answer.nextOpenTime <= 0);
-      if (isNear) {
-        awaitOpening(opening_, near);
+      // Less than a second may be told as 0.
+      const bool beginsAtOnce = !hasBegun && answer.nextOpenId == opening_ && answer.nextOpenTime <= 0;
+      if (answer.rs != opened || beginsAtOnce) {
+        awaitOpening(opening_, pause);
       } else {
         awaitOpening(answer.nextOpenId, answer.nextOpenTime);
       }
@@ -87,7 +88,7 @@ class ActivityList : public BasicProxy {
   }
 
   virtual void tell() = 0;  // after every change
-  virtual void onNews(const std::vector<A>&) {}
+  virtual void onNews(const std::vector<A>&) {}  // these have come, or were told anew
 
   const A* byId(int activityId) const { return lookUp(all_, activityId, &A::activityId); }
   // The times that the server tells count from now.

@@ -72,7 +72,7 @@ struct Code {
 using Effect = ActivityInfo::Effect;
 using Button = ActivityInfo::Button;
 
-constexpr int kRetryPause = 30;  // seconds, after an answer that changes nothing
+constexpr int kRetryPause = 30;  // seconds
 
 void setType(Button& button, int type) {
   button.type = type;
@@ -129,7 +129,7 @@ ActivityProxy::ActivityProxy() {
 
 void ActivityProxy::initSyncData(const Message& snapshot) {
   auto told = fromSnapshot<Snapshot>(snapshot);
-  ranksAt_ = Clock::now();
+  ranksAskedAt_ = Clock::now();
   onlineSince_ = {{kWholeTime, Clock::now() - told.actorInfo.totalOnlineTime}};
   replace(told.activitys, told.actorInfo.nextOpenId, told.actorInfo.nextOpenTime);
 }
@@ -151,16 +151,20 @@ void ActivityProxy::tell() {
 
 // ---- rewards
 
-bool ActivityProxy::claim(const ActivityInfo& activity, const Effect& row, bool isBuy) {
-  const Claim claim{activity.activityId, {}, row.sort, isBuy};
-  const ClaimRequest request{activity.activityId, row.effectId, row.sort};
-  return isBuy ? askAbout<230001>(claim, request) : askGiftAbout<230001>(claim, request);
+bool ActivityProxy::claim(const ActivityInfo& activity, const Effect& row) {
+  return askGiftAbout<230001>(Claim{.activityId = activity.activityId, .sort = row.sort},
+                              ClaimRequest{activity.activityId, row.effectId, row.sort});
+}
+
+bool ActivityProxy::buy(const ActivityInfo& activity, const Effect& row) {
+  return askAbout<230001>(Claim{.activityId = activity.activityId, .sort = row.sort, .isBuy = true},
+                          ClaimRequest{activity.activityId, row.effectId, row.sort});
 }
 
 bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
-  constexpr int all = -1;
+  constexpr int all = -1, ofOwnRank = 1;
   ClaimRequest request{activity.activityId};
-  auto row = std::ranges::find(activity.effectInfos, 1, &Effect::rewardState);
+  auto row = std::ranges::find(activity.effectInfos, ofOwnRank, &Effect::rewardState);
   if (activity.conditiontype == ActivityDefine::LEGION_JOIN_CONDITION) row = activity.effectInfos.begin();
   if (activity.uitype == ActivityInfo::INVESTMENT) {
     request.effectId = request.sort = all;
@@ -185,7 +189,8 @@ void ActivityProxy::listenToClaims() {
         setType(button, Button::TAKEN);
       }
     }
-    if (Effect* row = rowOf(*activity, claim.sort); row && claim.button) {  // the button has paid out the row
+    Effect* row = rowOf(*activity, claim.sort);
+    if (row && claim.button) {  // the button has paid out the row
       if (row->iscanget == Effect::REWARD) row->iscanget = Effect::TAKEN;
     } else if (row) {
       if (claim.isBuy) {
@@ -193,7 +198,7 @@ void ActivityProxy::listenToClaims() {
       } else {
         row->iscanget = Effect::TAKEN;
       }
-      if (answer.effectId != 0) row->effectId = answer.effectId;
+      if (answer.effectId != 0) row->effectId = answer.effectId;  // the row's next reward
     }
     if (isOver(*activity)) checkEnd({activity->activityId});
     tell();
@@ -226,8 +231,8 @@ void ActivityProxy::resetCountSyncData() {
       if (row.iscanget != Effect::OFFER) row.iscanget = Effect::AHEAD;
       if (row.conditiontype == Effect::ONLINE_TODAY) onlineSince_[activity.activityId] = Clock::now();
       row.limit = 0;
-      if (row.totalLimit > 0 && (activity.total == 0 || row.totalLimit < activity.total))
-        activity.total = row.totalLimit;
+      const bool isLowest = row.totalLimit > 0 && (activity.total == 0 || row.totalLimit < activity.total);
+      if (isLowest) activity.total = row.totalLimit;  // the day's first target
     }
     if (activity.total == 0) activity.total = usualTotal;
   }
@@ -246,7 +251,7 @@ void ActivityProxy::listenToOnlineTime() {
 
 void ActivityProxy::onOnlineTime(int which, bool isKnown, int64_t seconds) {
   if (!isKnown) {
-    onlineSince_[which] += kRetryPause;
+    onlineSince_[which] += kRetryPause;  // puts off the next question by as much
     return awaitOnlineTime();
   }
   onlineSince_[which] = Clock::now() - seconds;
@@ -289,8 +294,8 @@ void ActivityProxy::askOnlineTime() {
 void ActivityProxy::askRanks() {
   constexpr int64_t fresh = 300;
   bool isAny = std::ranges::find(all_, ActivityInfo::RANKING, &ActivityInfo::uitype) != all_.end();
-  if (!isAny || Clock::now() - ranksAt_ < fresh) return;
-  ranksAt_ = Clock::now();
+  if (!isAny || Clock::now() - ranksAskedAt_ < fresh) return;
+  ranksAskedAt_ = Clock::now();
   look<230013>();
 }
 

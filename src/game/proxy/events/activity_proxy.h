@@ -1,6 +1,5 @@
 // The regular activities, which the activity hall lists.
 #pragma once
-#include "game/module_name.h"
 #include "game/proxy/events/activity_list.h"
 
 // What a reward of an activity costs.
@@ -25,8 +24,10 @@ struct ActivityInfo {
   };
   // A row of rewards. Rows are told apart by `sort`, which counts from 1.
   struct Effect {
-    enum State { NONE, REWARD, OFFER, AHEAD, TAKEN };
-    enum Condition { ONLINE = 102, ONLINE_TODAY = 129 };  // for condition2 seconds; of today's, condition1 are over
+    enum State { NONE, REWARD, OFFER, AHEAD, TAKEN };  // a REWARD can be taken, an OFFER bought
+    // The player gets the row for being online for condition2 seconds: in all, or today. Of today's, condition1 had
+    // passed when the row was told.
+    enum Condition { ONLINE = 102, ONLINE_TODAY = 129 };
     int sort = 0, effectId = 0;
     int iscanget = NONE;
     int limit = 0, totalLimit = 0;  // bought, and how often that is allowed
@@ -37,7 +38,7 @@ struct ActivityInfo {
     std::vector<RewardItem> rewards;
     std::string conditionName, info, icon;
     std::vector<ActivityPrice> originalprice, disprice;
-    std::string jumpbutton, jumpmodule;  // a module and its panel
+    std::string jumpbutton, jumpmodule;  // where its button leads: a module and its panel
     FIELDS(sort, effectId, iscanget, limit, totalLimit, conditiontype, condition1, condition2, rewardState, effecttype,
            effect, rewards, conditionName, info, icon, originalprice, disprice, jumpbutton, jumpmodule)
   };
@@ -70,7 +71,6 @@ struct GameActivityOpen {
   static constexpr int GIFT_CODE = 99999, WEEK_CARD = 99998, FREE_SUPPLIES = 39;
   int jumpToId = 0;
 };
-inline constexpr ModuleName<GameActivityOpen> activityHall{"GameActivityModule"};
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_ACTIVITY_INFO;  // whatever has changed
@@ -91,9 +91,9 @@ class ActivityProxy final : public ActivityList<ActivityInfo, 230000, 230010> {
   bool isFirstCharge() const;                                // the gift for the first recharge is still ahead
   std::optional<int> getEffectValue(int effecttype) const;   // of a running activity
 
-  // Takes or buys a row, or what a large button stands for; buttons count from 0. False while a request has no answer.
-  bool claim(const ActivityInfo& activity, const ActivityInfo::Effect& row, bool isBuy = false);
-  bool claimButton(const ActivityInfo& activity, size_t button);
+  bool claim(const ActivityInfo& activity, const ActivityInfo::Effect& row);
+  bool buy(const ActivityInfo& activity, const ActivityInfo::Effect& row);
+  bool claimButton(const ActivityInfo& activity, size_t button);  // what a large button stands for; they count from 0
   bool redeem(const std::string& cdkey);  // a gift code
   void askRanks();                        // the player's
 
@@ -111,5 +111,5 @@ class ActivityProxy final : public ActivityList<ActivityInfo, 230000, 230010> {
 
   std::map<int, int64_t> onlineSince_;  // since when the player's time counts: by activity, or under 0 all of it
   int onlineNext_ = 0;                  // the one of these that brings a reward next
-  int64_t ranksAt_ = 0;
+  int64_t ranksAskedAt_ = 0;
 };

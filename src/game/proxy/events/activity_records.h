@@ -43,8 +43,7 @@ class ActivityRecords<id> : public BasicProxy {
   }
   template <class L>
   ActivityRecords(int uitype, std::vector<R> L::*list) : ActivityRecords(uitype) {
-    read_ = [list](const Message& all) { return all.as<L>().*list; };
-    (void)SchemaUse<20000, Way::S2C, L>::on;
+    read_ = [list](const Message& snapshot) { return fromSnapshot<L>(snapshot).*list; };
     onMessage<230011>(std::function([this, list](const L& begun) {
       if ((begun.*list).empty()) return;
       add(begun.*list);
@@ -77,7 +76,7 @@ class ActivityRecords<id> : public BasicProxy {
     changed();
   }
 
-  virtual void begin(R&, const LimitActivityInfo&) const {}
+  virtual void begin(R&, const LimitActivityInfo&) const {}  // fills the empty record of a running activity
   virtual void renew(R&) const {}
   virtual int count(const R&) const { return 0; }
   virtual void changed() const {}

@@ -67,7 +67,7 @@ ActivityShopProxy::ActivityShopProxy() {
   // A purchase's answer tells neither how many goods are left nor what the coupons have come to. The seller's record
   // does, but the player may buy again before it comes.
   onMessage<410003>([this](const ResultAnswer& answer, const Purchase& purchase) {
-    if (answer.rs == 0) count(purchase);
+    if (answer.rs == 0) deduct(purchase);
     tell(answer.rs == kSoldOut ? ShopBuyResult{0} : ShopBuyResult{});
     askSellers(purchase.activityId);
   });
@@ -88,7 +88,7 @@ ActivityShopProxy::ActivityShopProxy() {
   });
 }
 
-void ActivityShopProxy::count(const Purchase& purchase) {
+void ActivityShopProxy::deduct(const Purchase& purchase) {
   ShopSeller* seller = lookUp(sellers_, {purchase.kind, idOf(purchase.activityId, purchase.kind)});
   if (!seller) return;
   if (ShopGoods* goods = lookUp(seller->itemInfoList, purchase.goods, &ShopGoods::shopItemCfgId)) {

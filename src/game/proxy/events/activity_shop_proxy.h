@@ -13,9 +13,11 @@ struct ShopGoods {
 };
 struct ShopSeller {
   enum Kind { DISCOUNT = 1, BLACK_MARKET, SPECIAL };
-  enum State { NONE, COUPONS, OPEN, CLOSED };  // of the black market
-  int typeId = 0, type = 0;
-  int shoperID = 0;    // which seller it is; requests to buy name him
+  // Of the black market. While it gives COUPONS, nothing is for sale.
+  enum State { NONE, COUPONS, OPEN, CLOSED };
+  int typeId = 0;      // the seller's row in the table of his kind
+  int type = 0;        // his kind
+  int shoperID = 0;    // which seller stands there now; requests to buy name him
   int remainTime = 0;  // seconds
   int state = NONE;
   std::optional<int> coupons = {};  // none before the card was scratched
@@ -23,7 +25,7 @@ struct ShopSeller {
   FIELDS(typeId, type, shoperID, remainTime, state, coupons, itemInfoList)
 };
 struct ShopBuyResult {
-  std::optional<int> stock = {};  // how many pieces are left, if the player wanted more; else none
+  std::optional<int> stock = {};  // how many pieces are left, when the player wanted more
 };
 
 namespace AppEvent {
@@ -62,7 +64,7 @@ class ActivityShopProxy final : public BasicProxy {
   static std::string timeKey(const Key& key);
   void store(ShopSeller::Kind kind, int id, const ShopSeller& seller);
   void storeAll(ShopSeller::Kind kind, const std::vector<ShopSeller>& sellers);
-  void count(const Purchase& purchase);
+  void deduct(const Purchase& purchase);
   void tell(const ShopBuyResult& result) const;
 
   std::map<Key, ShopSeller> sellers_;

@@ -36,13 +36,14 @@ struct Composed {
 BroadSealProxy::BroadSealProxy() : ActivityRecords(ActivityDefine::LIMIT_BROADSEAL_ID, &Seals::broadSealInfs) {
   onGranted<230042>([this](const Drawn& answer) {
     BroadSealInfo& info = change(answer.activityId);
-    info.freeTime += answer.time == 0;
+    const bool isFree = answer.time == 0;
+    if (isFree) ++info.freeTime;
     SealDraw draw{answer.activityId};
     for (const BroadSealInfo::Post& post : answer.posInfos) {
-      if (int more = post.num - info.held(post.pos); more != 0) {
-        add(info, post.pos, more);
-        draw.changePosInfos.push_back(post.pos);
-      }
+      const int won = post.num - info.held(post.pos);
+      if (won == 0) continue;
+      add(info, post.pos, won);
+      draw.changePosInfos.push_back(post.pos);
     }
     MsgCenter::sendNotification(AppEvent::PROXY_BROADSEAL_COLLECT, draw);
     tell();

@@ -4,12 +4,12 @@
 #include "game/proxy/events/activity_records.h"
 
 struct BroadSealInfo {
-  struct Post {
+  struct Post {  // how many pieces of a kind the player has
     int pos = 0, num = 0;
     FIELDS(pos, num)
   };
   int activityId = 0;
-  int freeTime = 0;  // free draws of today
+  int freeTime = 0;  // free draws used today
   std::vector<Post> broadPostInfos = {};
   FIELDS(activityId, freeTime, broadPostInfos)
 

@@ -24,7 +24,7 @@ ChargeCardProxy::ChargeCardProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, int(card.id));
   });
   onMessage<490001>([this](const Taken& answer) {
-    if (answer.rs < 0) return;
+    if (answer.rs < 0) return;  // here a result above 0 is granted, too
     auto& own = cards_.chargeCardInfo;
     for (ChargeCardInfo& card : own) {
       if (card.id == answer.id) {

@@ -27,10 +27,10 @@ const LimitActivityInfo* activity() {
 }  // namespace
 
 LegionShareProxy::LegionShareProxy() {
-  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &LegionShareProxy::onActivities));
+  MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &LegionShareProxy::reload));
   // The packages are for members: who leaves the legion loses them.
   for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
-    MsgCenter::addEventListener(*change, handler(this, &LegionShareProxy::onActivities));
+    MsgCenter::addEventListener(*change, handler(this, &LegionShareProxy::reload));
   onGranted<230005>([this](const Packages& answer) {
     forget();
     packages_ = answer.legionShareInfo;
@@ -41,7 +41,7 @@ LegionShareProxy::LegionShareProxy() {
     tell();
   });
   onMessage<230006>([this](const Taken& answer, int pos) {
-    if (answer.result != 0) {
+    if (answer.result != 0) {  // without an `rs` the refusal was not shown yet
       NetChannel::errorCodeHandler(230006, answer.result);
       return look<230005>();
     }
@@ -59,7 +59,7 @@ void LegionShareProxy::forget() {
   packages_.reset();
 }
 
-void LegionShareProxy::onActivities() {
+void LegionShareProxy::reload() {
   if (activity()) return look<230005>();
   forget();
   tell();

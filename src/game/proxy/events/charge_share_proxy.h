@@ -27,7 +27,7 @@ class LegionShareProxy final : public BasicProxy {
 
  private:
   static std::string keyOf(int pos) { return "legionShare" + std::to_string(pos); }
-  void onActivities();
+  void reload();
   void forget();
   bool remove(int pos);
   void onEnd(const std::vector<int>& all);

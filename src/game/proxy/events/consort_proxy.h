@@ -5,7 +5,7 @@
 
 struct ConsortInfoData {
   int activityId = 0;
-  int freeTime = 0;  // free visits of today
+  int freeTime = 0;  // free visits used today
   int intimacy = 0;
   int64_t score = 0;
   FIELDS(activityId, freeTime, intimacy, score)

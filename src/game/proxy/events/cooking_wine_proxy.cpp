@@ -42,7 +42,7 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
   });
   onGranted<230034>([this](const ToastAnswer& answer, const ToastRequest& request) {
     CookInfo& cook = change(request.activityId);
-    cook.free += request.times == FREE;
+    if (request.times == FREE) ++cook.free;
     cook.info = answer.info;
     cook.integral = answer.integral;
     showWon(AppEvent::PROXY_AFTER_TOAST, {request.activityId, answer.rewardList}, answer.rewardList);

@@ -11,9 +11,9 @@ struct CookSeatInfo {
 };
 struct CookInfo {
   int activityId = 0;
-  int free = 0;  // free cups of today
+  int free = 0;  // free cups used today
   std::vector<CookSeatInfo> info = {};
-  int64_t integral = 0;
+  int64_t integral = 0;  // points
   FIELDS(activityId, free, info, integral)
 
   CookSeatInfo seat(int pos) const {  // without a hero when it is empty
@@ -30,7 +30,7 @@ struct Toast {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_UPDATE_COOKINFO;  // after every change but a cup
+inline constexpr Event<> PROXY_UPDATE_COOKINFO;  // after every change
 inline constexpr Event<Seated> PROXY_CLOSE_COOKSELECTPANEL;
 inline constexpr Event<Toast> PROXY_AFTER_TOAST;
 }  // namespace AppEvent

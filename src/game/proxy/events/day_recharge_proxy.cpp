@@ -103,7 +103,8 @@ void DayRechargeProxy::tell() {
 
 int DayRechargeProxy::getMissedDays() const {
   int missed = 0;
-  for (int day = 1; day < info_.nowDay; ++day) missed += !isCharged(day);
+  for (int day = 1; day < info_.nowDay; ++day)
+    if (!isCharged(day)) ++missed;
   return missed;
 }
 

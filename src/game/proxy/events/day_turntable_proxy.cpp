@@ -43,7 +43,8 @@ TurnTableProxy::Spins TurnTableProxy::getZPCount(int activityId) const {
   const auto& role = proxy<RoleProxy>();
   if (!proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId)) return {};
   Row rules = getRules(activityId);
-  int free = role.getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0 ? 1 + rules.num("condition") : 1;
+  const int forNobles = rules.num("condition");
+  int free = role.getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0 ? 1 + forNobles : 1;
   int64_t spent = role.getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
   int all = badgeNumber(spent / std::max(1, rules.num("limit")) + free);
   return {std::max(0, all - of(activityId).times), all};

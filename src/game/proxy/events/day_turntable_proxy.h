@@ -6,7 +6,7 @@
 struct TurnTableInfo {
   int id = 0;     // of the activity
   int times = 0;  // used today
-  int64_t jifen = 0;
+  int64_t jifen = 0;  // points
   FIELDS(id, times, jifen)
 };
 struct TurnTableSpin {

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kMostQuestions = 1000;
+constexpr int kMostQuestions = 1000;  // keeps a wrong number from the server within an int
 
 }  // namespace
 
@@ -55,6 +55,7 @@ const std::vector<ExamChoice>& ExamActivityProxy::getChoices() {
   Row row = ConfigDataManager::find(rules_.questions, question);
   int right = row.num("trueAnswerId");
   choices_ = {{std::string(row.text("trueAnswer")), right},
+              // The wrong ones get the two ids of 1 to 3 that are left.
               {std::string(row.text("falseAnswer1")), right == 1 ? 2 : 1},
               {std::string(row.text("falseAnswer2")), right == 3 ? 2 : 3}};
   Chance::shuffle(choices_);
@@ -70,10 +71,10 @@ std::vector<Row> ExamActivityProxy::getRewardRows() const {
 
 void ExamActivityProxy::begin(const ExamInfo& info) {
   std::vector<int> known = std::move(info_.testIds);
-  bool isAnother = info.sort < info_.sort || (!info.testIds.empty() && info.testIds != known);
+  const bool isNewExam = info.sort < info_.sort || (!info.testIds.empty() && info.testIds != known);
   info_ = info;
   if (info_.testIds.empty()) info_.testIds = std::move(known);
-  if (isAnother) mark_ = {};
+  if (isNewExam) mark_ = {};
 }
 
 int64_t ExamActivityProxy::secondsTo(int64_t end) { return std::max<int64_t>(0, end - Clock::now()); }
@@ -98,7 +99,7 @@ struct ProvincialExamProxy::State {
   FIELDS(rs, info)
 };
 struct ProvincialExamProxy::Marked {
-  int rs = 0;
+  int rs = 0;  // 0: the answer is right, above 0: wrong
   std::optional<int> integral;
   FIELDS(rs, integral)
 };
@@ -218,7 +219,8 @@ struct PalaceExamProxy::State {
   FIELDS(rs, info)
 };
 struct PalaceExamProxy::Marked {
-  int rs = 0, integral = 0, answerTime = 0;
+  int rs = 0;  // as in the province
+  int integral = 0, answerTime = 0;
   FIELDS(rs, integral, answerTime)
 };
 

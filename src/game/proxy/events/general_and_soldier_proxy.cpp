@@ -36,7 +36,8 @@ Row rulesOf(int activityId) { return proxy<LimitedActivityProxy>().getRules(acti
 GeneralAndSoldierProxy::GeneralAndSoldierProxy()
     : ActivityRecords(ActivityDefine::LIMIT_JIANG_BING_ID, &Lists::theleague) {
   onGranted<230024>([this](const RecruitAnswer& answer, const RecruitRequest& request) {
-    if (TheleagueInfo& info = change(request.activityId); request.times == 1 && info.free > 0) --info.free;
+    TheleagueInfo& info = change(request.activityId);
+    if (request.times == 1 && info.free > 0) --info.free;
     // The pieces are shown first: they fly before they are counted.
     MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_RECRUIT, {request.activityId, answer.times});
     take(request.activityId, answer.attr);

@@ -3,7 +3,7 @@
 #pragma once
 #include "game/proxy/events/activity_records.h"
 
-struct TheleaguePiece {
+struct TheleaguePiece {  // how many pieces of a type the player has
   int type = 0, value = 0;
   FIELDS(type, value)
 };
@@ -13,7 +13,7 @@ struct TheleagueInfo {
   std::vector<TheleaguePiece> attr;
   FIELDS(activityId, free, attr)
 };
-struct GainedPieces {
+struct GainedPieces {  // how many of a type he has won
   int type = 0, times = 0;
   FIELDS(type, times)
 };
@@ -45,7 +45,7 @@ class GeneralAndSoldierProxy final : public ActivityRecords<&TheleagueInfo::acti
   };
   Price getPrice(int activityId) const;
 
-  bool recruit(int activityId, int times);  // both false while a request has no answer
+  bool recruit(int activityId, int times);
   bool train(int activityId, int id);
 
  private:

@@ -1,5 +1,5 @@
-// The treasure hunt in an old city, a limited activity: nine doors with something behind each, and a market for what is
-// found beside it.
+// The treasure hunt in an old city, a limited activity: nine doors with something behind each. The tries also bring what
+// the market takes.
 #pragma once
 #include "game/proxy/events/activity_records.h"
 
@@ -16,7 +16,7 @@ struct JingJueInfo {
   int activityId = 0;
   int freeTimes = 0;  // free tries used today
   std::vector<Item> itemList;
-  int num = 0;       // what the market takes
+  int num = 0;       // how much the player has of what the market takes
   int buy = 0;       // 1: a door is to be chosen
   int integral = 0;  // points
   std::vector<Merge> mergeList;
@@ -46,8 +46,7 @@ class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> 
   static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
   int getJingJueFreeTime(int activityId) const;
   int getJingJueMergeByActIdAndID(int activityId, int typeId) const;
-  // Each is false while a request has no answer.
-  bool takeTry(int activityId);
+  bool takeTry(int activityId);  // after it a door can be opened
   bool open(int activityId, int pos);
   bool openAll(int activityId);
   bool reset(int activityId);

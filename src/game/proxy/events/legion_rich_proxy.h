@@ -5,7 +5,7 @@
 
 struct LegionRichMission {
   int id = 0;  // a row of LegionRichMissionConfig
-  int64_t gather = 0;
+  int64_t gather = 0;   // what the legion has gathered for it
   int remainTimes = 0;  // rewards that wait
   FIELDS(id, gather, remainTimes)
 };
@@ -39,7 +39,7 @@ class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId
   void resetAttr() override;
 
   void askOverview(int activityId);
-  bool claim(int activityId, int mission);  // false while another one has no answer
+  bool claim(int activityId, int mission);
   void askMembers(int activityId, int mission);
   const LegionRichGatherInfo* getLegionRichMemberInfoById(int mission) const;  // as last heard
 

@@ -27,13 +27,13 @@ struct Pushed {
   FIELDS(activityInfo)
 };
 
-constexpr int kNeedsUpdate = 800021;
+constexpr int kNeedsUpdate = 800021;  // 请重启游戏，更新后即可参加
 
 struct Kind {
   int uitype;
   ModuleName<ActivityOpen> module;
   std::optional<TableName> rules = {};  // none: all activities of this kind go by the same
-  std::string_view column = "effectID";
+  std::string_view key = "effectID";    // the column in which an activity's effectId is looked up
 };
 constexpr Kind kKinds[] = {
     {ActivityDefine::LIMIT_ACTION_LABA_ID, Modules::PullBarActivityModule},
@@ -108,7 +108,7 @@ bool LimitedActivityProxy::isLimitActivityOpen(int activityId) const {
 Row LimitedActivityProxy::getRules(int activityId) const {
   const LimitActivityInfo* info = byId(activityId);
   const Kind* kind = info ? lookUp(kKinds, info->uitype, &Kind::uitype) : nullptr;
-  return kind && kind->rules ? ConfigDataManager::find(*kind->rules, {{kind->column, info->effectId}}) : Row();
+  return kind && kind->rules ? ConfigDataManager::find(*kind->rules, {{kind->key, info->effectId}}) : Row();
 }
 
 bool LimitedActivityProxy::isKnown(const LimitActivityInfo& activity) const {

@@ -10,7 +10,7 @@ struct Lists {
 };
 struct SpinRequest {
   int activityId = 0, draftType = 0;
-  std::optional<int> lockType;  // the kind of soldiers that the player has locked
+  std::optional<int> lockType;
   FIELDS(activityId, draftType, lockType)
 };
 struct SpinAnswer {

@@ -23,7 +23,7 @@ class LionTurntableProxy final : public ActivityRecords<&LionTurntableInfo::acti
   LionTurntableProxy();
   static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
   int getLionTurnFreeTime(int activityId) const;             // free spins left
-  bool spin(int activityId, int times, int lockedType = 0);  // false while another one has no answer
+  bool spin(int activityId, int times, int lockedType = 0);  // the kind of soldiers that the player has locked; 0: none
 
  private:
   void renew(LionTurntableInfo& info) const override { info.freeTime = 0; }

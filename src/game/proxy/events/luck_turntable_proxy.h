@@ -23,7 +23,7 @@ class LuckTurntableProxy final : public ActivityRecords<&LuckyCoronaInfo::id> {
  public:
   LuckTurntableProxy();
   static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
-  bool spin(int activityId, int times);  // 1 or 10; false while another one has no answer
+  bool spin(int activityId, int times);  // 1 or 10
 
  private:
   void renew(LuckyCoronaInfo& info) const override;

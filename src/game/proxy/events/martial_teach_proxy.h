@@ -22,8 +22,7 @@ class MartialTeachProxy final : public ActivityRecords<&MartialInfo::activityId>
  public:
   MartialTeachProxy();
   int getMartialFreeTime(int activityId) const;
-  // Takes lessons from a teacher of MartialTeachConfig; 0: the free one. False while another one has no answer.
-  bool learn(int activityId, int teacher, int times);
+  bool learn(int activityId, int teacher, int times);  // from a teacher of MartialTeachConfig; 0 times: the free lesson
 
  private:
   void renew(MartialInfo& info) const override { info.free = 0; }

@@ -71,6 +71,7 @@ void OpenServerGiftProxy::resetCountSyncData() {
     gift.type = over;
     gift.allDay = kReelWaits;
     const std::string screen(Modules::OpenServerGiftModule.name);
+    // The gifts' screen has nothing left to show: the reel has one of its own.
     if (gift.isReelNext() && GameUi::current().isModuleShow(screen)) GameUi::current().closeModule({screen});
   } else {
     gift.canGet.push_back(++gift.allDay);

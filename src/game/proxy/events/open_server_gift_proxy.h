@@ -6,7 +6,7 @@
 struct OpenServerData {
   int allDay = 0;           // days reached so far; 0 the daily reel waits, -1 it was drawn today
   std::vector<int> canGet;  // days whose reward waits
-  int type = 0;
+  int type = 0;             // 2: the first thirty days are over
   FIELDS(allDay, canGet, type)
 
   enum DayState { TAKEN, AHEAD, CAN_TAKE };

@@ -25,7 +25,7 @@ struct Forged {
 
 namespace AppEvent {
 inline constexpr Event<Forged> PROXY_ACTIVITY_PARTSGOD_GETREWARD;
-inline constexpr Event<> PROXY_ACTIVITY_PARTSGOD_SETFREE;  // new day or link
+inline constexpr Event<> PROXY_ACTIVITY_PARTSGOD_SETFREE;  // after every change
 }  // namespace AppEvent
 
 struct ForgingRecord {
@@ -43,7 +43,7 @@ class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {
   static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
   int getPartsGodFreeTime(int activityId) const;  // free forgings left
   std::optional<int64_t> getScore(int activityId) const { return of(activityId).score; }
-  bool forge(int activityId, Type type);  // false while another one has no answer
+  bool forge(int activityId, Type type);
 
  private:
   // The list of activities tells how many free forgings were used.

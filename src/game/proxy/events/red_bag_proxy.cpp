@@ -46,8 +46,8 @@ struct Shares {
   FIELDS(rs, id, num)
 };
 
-// The player with the best hand; of equal hands the earlier one.
-Id bestOf(const std::vector<RedPacketGrabInfo>& grabs) {
+// The player with the largest share; of equal ones the earlier.
+Id bestHandOf(const std::vector<RedPacketGrabInfo>& grabs) {
   auto best = std::ranges::max_element(grabs, {}, [](const RedPacketGrabInfo& one) { return one.reward.num; });
   return best == grabs.end() ? Id() : best->playerId;
 }
@@ -56,8 +56,9 @@ Id bestOf(const std::vector<RedPacketGrabInfo>& grabs) {
 
 RedBagProxy::RedBagProxy() {
   onGranted<230018>([](const PackageAnswer& answer, const std::string& from) {
-    const auto* own = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
-    int64_t got = answer.getMoney != 0 ? answer.getMoney : own ? own->num : 0;
+    int64_t got = answer.getMoney;
+    const auto* earlier = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
+    if (got == 0 && earlier) got = earlier->num;
     const Won won = offerWon(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got}, answer.getMoney > 0);
     const bool hasLeftChat = won == Won::NOT_SHOWN;
     if (hasLeftChat && answer.getMoney > 0) say(250012, answer.getMoney);  // 抢到{}元红包
@@ -139,7 +140,7 @@ void RedBagProxy::onGrabbed(const GrabAnswer& answer, const ChatInfo& line) {
   const auto* own = lookUp(view.info, proxy<RoleProxy>().getPlayerId(), &RedPacketGrabInfo::playerId);
   if (view.reward.num <= 0 && own) view.reward = own->reward;
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId);
-  if (int(view.info.size()) >= kind.num("numLimit")) view.bestHand = bestOf(view.info);
+  if (int(view.info.size()) >= kind.num("numLimit")) view.bestHand = bestHandOf(view.info);
   std::vector<RewardItem> won;
   if (answer.reward.num > 0) won.push_back({GamePowerConfig::Resource, answer.reward.typeid_, answer.reward.num});
   showWon(AppEvent::PROXY_SHOW_PERSON_RED_VIEW, view, won);

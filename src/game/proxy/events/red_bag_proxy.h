@@ -52,7 +52,7 @@ struct PersonRedPacketView {
   ChatInfo line;                        // the chat line that it came with
   std::vector<RedPacketGrabInfo> info;  // who has got something, the first one first
   RedPacketReward reward;               // the player's, also of an earlier time; num 0: nothing
-  Id bestHand = {};                     // nobody's while shares are left
+  Id bestHand = {};                     // who got the largest share; nobody while shares are left
 };
 
 namespace AppEvent {

@@ -13,7 +13,8 @@ struct Coins {
 };
 struct Grabbed {
   int rs = 0;
-  int64_t bagid = 0, getMoney = 0;
+  int64_t bagid = 0;  // the activity's id
+  int64_t getMoney = 0;
   FIELDS(rs, bagid, getMoney)
 };
 
@@ -23,7 +24,8 @@ RedPacketProxy::RedPacketProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_
   onGranted<230015>([this](const Coins& push) { set(push.redBagInfo); });
   onGranted<230016>([this](const ResultAnswer&, int activityId) {
     Row offer = offerOf(activityId);
-    add(activityId, -int64_t(offer.num("price")) * offer.num("discount") / 100);
+    const int64_t mostCoins = int64_t(offer.num("price")) * offer.num("discount") / 100;
+    add(activityId, -mostCoins);
   });
   onGranted<230018>([this](const Grabbed& answer) {
     if (answer.getMoney > 0) add(int(answer.bagid), answer.getMoney);
@@ -42,6 +44,6 @@ Row RedPacketProxy::offerOf(int activityId) { return proxy<LimitedActivityProxy>
 int64_t RedPacketProxy::goldFor(int activityId) const {
   Row offer = offerOf(activityId);
   int64_t price = offer.num("price");
-  int64_t least = (price * (100 - offer.num("discount")) + 50) / 100;
-  return std::max(least, price - of(activityId).num);
+  int64_t leastGold = (price * (100 - offer.num("discount")) + 50) / 100;  // rounded
+  return std::max(leastGold, price - of(activityId).num);
 }

@@ -27,19 +27,19 @@ RewardItem firstOf(const Row& row, std::string_view column) {
 
 RichManorProxy::RichManorProxy()
     : ActivityRecords(ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID, &Manors::richManorInfos) {
-  auto take = [this](const ManorAnswer& answer) {
+  auto store = [this](const ManorAnswer& answer) {
     if (answer.rs == 0) {
       set(answer.info);
     } else {
       tell();
     }
   };
-  onMessage<570000>(take);
-  onMessage<570001>([take](const ManorAnswer& answer) {
-    take(answer);
+  onMessage<570000>(store);
+  onMessage<570001>([store](const ManorAnswer& answer) {
+    store(answer);
     if (answer.rs == 0) MsgCenter::sendNotification(AppEvent::PROXY_RICH_POWERFUL_COMFIRM_RESP);
   });
-  onMessage<570002>(take);
+  onMessage<570002>(store);
 }
 
 Row RichManorProxy::getRules(int activityId) const {
@@ -47,13 +47,15 @@ Row RichManorProxy::getRules(int activityId) const {
   return activity ? RichManor::getRichManorInfo(activity->effectId) : Row();
 }
 
-RewardItem RichManorProxy::getPrice(int activityId, int thrown) const {
-  return firstOf(RichManor::getRichManorPriceInfo(getRules(activityId).num("priceID"), thrown), "itemCost");
+RewardItem RichManorProxy::getPrice(int activityId, int earlierThrows) const {
+  return firstOf(RichManor::getRichManorPriceInfo(getRules(activityId).num("priceID"), earlierThrows), "itemCost");
 }
 
 RewardItem RichManorProxy::getPrice(int activityId) const {
   const RichPowerVillageInfo& turn = of(activityId);
-  return getPrice(activityId, turn.isThrown() ? getRules(activityId).num("changeLimit") - turn.changeTimes + 1 : 0);
+  if (!turn.isThrown()) return getPrice(activityId, 0);
+  const int thrownAgain = getRules(activityId).num("changeLimit") - turn.changeTimes;
+  return getPrice(activityId, 1 + thrownAgain);
 }
 
 RewardItem RichManorProxy::getPrize(int activityId, int sixes) const {

@@ -20,9 +20,8 @@ struct RichPowerVillageInfo {
 };
 
 namespace AppEvent {
-// Sent after every answer, refused or not, and whatever else has changed.
-inline constexpr Event<> PROXY_RICH_POWERFUL_UPDATE;
-inline constexpr Event<> PROXY_RICH_POWERFUL_COMFIRM_RESP;
+inline constexpr Event<> PROXY_RICH_POWERFUL_UPDATE;        // after every change, and after refusals
+inline constexpr Event<> PROXY_RICH_POWERFUL_COMFIRM_RESP;  // the prize was taken
 }  // namespace AppEvent
 
 class RichManorProxy final : public ActivityRecords<&RichPowerVillageInfo::activityId> {
@@ -30,9 +29,10 @@ class RichManorProxy final : public ActivityRecords<&RichPowerVillageInfo::activ
   RichManorProxy();
 
   Row getRules(int activityId) const;
-  RewardItem getPrice(int activityId) const;  // of the next throw; of kind 0 when there is none
-  RewardItem getPrice(int activityId, int thrown) const;
-  RewardItem getPrize(int activityId, int sixes) const;  // of kind 0 when there is none
+  // Of kind 0 when there is none.
+  RewardItem getPrice(int activityId) const;                     // of the next throw
+  RewardItem getPrice(int activityId, int earlierThrows) const;  // of the throw after these
+  RewardItem getPrize(int activityId, int sixes) const;
   int getExchanged(int activityId, int exchange) const;
 
   bool roll(int activityId);

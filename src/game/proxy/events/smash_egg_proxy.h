@@ -26,7 +26,8 @@ struct SmashEggRecord {
 class SmashEggProxy final : public ActivityRecords<&SmashEggRecord::activityId> {
  public:
   struct Numbers {
-    int hammers = 0, eggs = 0;  // that can be used now; that the day has left
+    int hammers = 0;  // that can be used now
+    int eggs = 0;     // that are left today
   };
 
   SmashEggProxy();

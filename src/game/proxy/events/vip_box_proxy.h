@@ -9,7 +9,7 @@ struct VipBoxTimesInfo {
 };
 struct VipBoxRecord {
   int activityId = 0;
-  std::map<int, int> bought;  // today, by the kind of box
+  std::map<int, int> bought;  // today, by the kind of box; the server tells of every kind that is for sale
 };
 
 namespace AppEvent {

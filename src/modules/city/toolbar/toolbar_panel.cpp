@@ -245,7 +245,7 @@ TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap)
   if (function->name == "btnItem1" && tap.guide) {
     proxy<DungeonProxy>().onExterInstanceSender(0);
   } else if (function->name == "weekCardBtn") {
-    GameUi::current().openModule(activityHall, {GameActivityOpen::WEEK_CARD});
+    GameUi::current().openModule(Modules::GameActivityModule, {GameActivityOpen::WEEK_CARD});
   } else if (function->name == "openGiftBtn") {
     ModuleJumpManager::jump(std::string(function->module));
   } else {

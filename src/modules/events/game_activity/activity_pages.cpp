@@ -172,7 +172,7 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
                .content = fmt::format("是否花费{}{}？", price.num, thing),
                .onYes = handler([which] {
                  const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
-                 if (const Reward* bought = rowOf(now, which.at)) proxy<ActivityProxy>().claim(*now, *bought, true);
+                 if (const Reward* bought = rowOf(now, which.at)) proxy<ActivityProxy>().buy(*now, *bought);
                }),
                .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),  // also for goods
                .needsGoldFirst = true};

@@ -5,6 +5,7 @@
 #include "component/screen/texture_manager.h"
 #include "game/function_web_manager.h"
 #include "game/module_jump_manager.h"
+#include "game/modules/events.h"
 #include "game/modules/trade.h"
 #include "game/proxy/events/charge_card_proxy.h"
 #include "game/proxy/player/red_point_proxy.h"
@@ -80,13 +81,13 @@ GameActivityModule::GameActivityModule() {
 }
 
 void GameActivityModule::onOpenModule(const ExtraMsg& extraMsg) {
-  const GameActivityOpen* wanted = extraMsg.get(activityHall);
+  const GameActivityOpen* wanted = extraMsg.get(Modules::GameActivityModule);
   chosen_ = wanted ? wanted->jumpToId : 0;
   proxy<ActivityProxy>().askRanks();
 }
 
 void GameActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
-  if (const GameActivityOpen* wanted = extraMsg.get(activityHall)) chosen_ = wanted->jumpToId;
+  if (const GameActivityOpen* wanted = extraMsg.get(Modules::GameActivityModule)) chosen_ = wanted->jumpToId;
   refresh();
   getPanel<GameActivityPanel>().revealTab();  // the player may have scrolled away from it
   showAskedPanel(extraMsg);

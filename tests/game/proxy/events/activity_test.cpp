@@ -40,7 +40,7 @@ TEST_F(ActivityTest, aRewardIsTakenOnceAndAnOfferIsCounted) {
   EXPECT_EQ(attr(Power::POWER_gold), gold + 50);
   EXPECT_EQ(badge(RedPointType::ACTIVITY), before - 1);
 
-  EXPECT_TRUE(activities_.claim(info(107), info(107).effectInfos[0], true));
+  EXPECT_TRUE(activities_.buy(info(107), info(107).effectInfos[0]));
   play(0.2);
   EXPECT_EQ(info(107).effectInfos[0].limit, 1);
   EXPECT_EQ(info(107).effectInfos[0].iscanget, Effect::OFFER);
