@@ -31,8 +31,10 @@ int ActivityModule::wantedActivity(const ExtraMsg& extraMsg) const {
 }
 
 void ActivityModule::chooseActivity(const ExtraMsg& extraMsg) {
-  int before = std::exchange(activityId_, wantedActivity(extraMsg));
-  if (before != activityId_) reveal.breakOff();
+  const int wanted = wantedActivity(extraMsg);
+  const bool isAnother = wanted != activityId_;
+  activityId_ = wanted;
+  if (isAnother) reveal.breakOff();
   isRunning_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
   if (activity()) {
     endTime_ = activity()->endTime;
@@ -67,11 +69,12 @@ void ActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 void ActivityModule::onHideModule() {
   TimerManager::remove(handler(this, &ActivityModule::askRanking));
   reveal.breakOff();
-  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();
+  for (BasicPanel* panel : builtPanels()) panel->hideAtOnce();  // ends what runs on them now, not at the next opening
 }
 
 void ActivityModule::onActivities() {
-  const bool wasRunning = std::exchange(isRunning_, proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_));
+  const bool wasRunning = isRunning_;
+  isRunning_ = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId_);
   // A player who has gone from here to pay has to know it, too: his money would bring nothing any more.
   const bool concernsPlayer = isInSight() || GameUi::current().isModuleShow(Modules::RechargeModule);
   if (wasRunning && !isRunning_ && concernsPlayer) say(Words::activityOver);
@@ -100,11 +103,18 @@ void ActivityModule::askRanking() {
   if (hasRanking()) proxy<ActivityRankProxy>().askRanking(activityId_);
 }
 
-void ActivityPanel::showPeriod(std::string_view path, int endsEarlier) const {
-  constexpr bool hasCaption = true;
+constexpr bool kHasCaption = true;
+
+void ActivityPanel::showPeriod(std::string_view path) const {
   if (!activity()) return;
-  const int64_t end = activity()->endTime - endsEarlier;
-  setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, end, hasCaption));
+  setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime, kHasCaption));
+}
+
+void ActivityPanel::showPeriodToLastMinute(std::string_view path) const {
+  constexpr int second = 1;
+  if (!activity()) return;
+  setText(path,
+          TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime - second, kHasCaption));
 }
 
 void ActivityPanel::showDates(std::string_view path) const {
@@ -143,8 +153,8 @@ bool ActivityPanel::isOpenOrSay() const {
   return isOpen;
 }
 
-void ActivityPanel::offerOn(Node& button, const Own& own, const TapOptions& options) {
-  ::offerOn(button, this, offeringOf(own), options);
+void ActivityPanel::offerOn(Node& button, const Terms& terms, const TapOptions& options) {
+  ::offerOn(button, this, offeringOf(terms), options);
 }
 
 void ActivityPanel::showPrice(Node& price, const std::optional<Offer>& offer) {
@@ -153,12 +163,12 @@ void ActivityPanel::showPrice(Node& price, const std::optional<Offer>& offer) {
   if (price.isVisible()) num.setText(std::to_string(offer->gold));
 }
 
-std::optional<Offer> ActivityPanel::offered(const Own& own) const {
-  std::optional<Offer> offer = own.rules == rules() ? own.offering() : std::nullopt;
+std::optional<Offer> ActivityPanel::offered(const Terms& terms) const {
+  std::optional<Offer> offer = terms.rules == rules() ? terms.offering() : std::nullopt;
   if (!offer) return {};
   const auto& screen = module<ActivityModule>();
   const bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId());
-  const bool canBeHad = isOpen || (own.isAfterEnd && !offer->whyNot);
+  const bool canBeHad = isOpen || (terms.isAfterEnd && !offer->whyNot);
   if (!canBeHad) offer->whyNot = Words::activityOver;
   if (screen.isBusy()) offer->whyNot = screen.busyTexts().usual;
   return offer;

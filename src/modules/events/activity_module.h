@@ -91,12 +91,13 @@ class ActivityPanel : public BasicPanel {
     return isNew;
   }
   int activityId() const { return module<ActivityModule>().activityId(); }
-  // none once it is withdrawn
-  const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
-  // Writes when the activity runs, with a caption.
-  void showPeriod(std::string_view path, int endsEarlier = 0) const;
-  static constexpr int asLastMinute = 1;        // s by which it ends earlier: for midnight the text says 23:59
-  void showDates(std::string_view path) const;  // without a caption
+  const LimitActivityInfo* activity() const {
+    return module<ActivityModule>().activity();
+  }  // none once it is withdrawn
+  // Write when the activity runs.
+  void showPeriod(std::string_view path) const;
+  void showPeriodToLastMinute(std::string_view path) const;  // an end at midnight is written as 23:59
+  void showDates(std::string_view path) const;               // without a caption
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
 
@@ -105,12 +106,14 @@ class ActivityPanel : public BasicPanel {
   void setBusyWhileAsking(const BasicProxy& model, const BusyTexts& texts = {}) {
     module<ActivityModule>().setBusyWhileAsking(model, texts);
   }
+  // Without prizes the player only has to wait for the end of the show.
   void beginReveal(const std::vector<RewardItem>& won) { module<ActivityModule>().reveal.begin(won); }
   void endReveal() { module<ActivityModule>().reveal.end(); }
   void breakOffReveal() { module<ActivityModule>().reveal.breakOff(); }  // into the bag
   bool isRevealing() const { return module<ActivityModule>().reveal.isRunning(); }
   bool isIdleOrSay() const;
-  // Where prizes lie on the panel itself, new heroes and functions wait until the player has seen them, or has left.
+  // For prizes that lie on the panel itself: what else announces a new hero or function waits until the player has seen
+  // them, or has left.
   void keepEffectsBack();
   void letEffectsPlay() { turn_.end(); }
 
@@ -147,16 +150,16 @@ class ActivityPanel : public BasicPanel {
  private:
   using Rules = std::pair<int, int>;  // an activity's id and effectId: with another one, other prizes are offered
   Rules rules() const { return {activityId(), activity() ? activity()->effectId : 0}; }
-  struct Own {
+  struct Terms {
     Rules rules;
     Question::Offering offering = {};
-    bool isAfterEnd = false;
-    bool operator==(const Own& o) const { return rules == o.rules && offering.meansSame(o.offering); }
+    bool isAfterEnd = false;  // it outlasts the activity's end
+    bool operator==(const Terms& o) const { return rules == o.rules && offering.meansSame(o.offering); }
   };
-  void offerOn(Node& button, const Own& own, const TapOptions& options);
+  void offerOn(Node& button, const Terms& terms, const TapOptions& options);
   static void showPrice(Node& price, const std::optional<Offer>& offer);
-  Question::Offering offeringOf(const Own& own) { return handler(this, &ActivityPanel::offered, own); }
-  std::optional<Offer> offered(const Own& own) const;
+  Question::Offering offeringOf(const Terms& terms) { return handler(this, &ActivityPanel::offered, terms); }
+  std::optional<Offer> offered(const Terms& terms) const;
   Rules shown_;  // those that were shown last
   EffectTurn turn_;
 };

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <numbers>
+
 #include "component/screen/effects.h"
 #include "component/screen/texture_manager.h"
 #include "component/widget/ui_icon.h"
@@ -12,9 +14,10 @@
 
 PrizeWheel::PrizeWheel(Node& layout) : BasicComponent(layout) {}
 
-void PrizeWheel::show(const std::vector<Row>& rows, bool areNamed) {
+void PrizeWheel::show(const std::vector<Row>& rows, Names names) {
   constexpr int smallWheel = 8;
   constexpr float part = 0.35f;  // of the wheel's width: where the prizes lie
+  constexpr float fullTurn = 2 * std::numbers::pi_v<float>;
   count_ = rows.size() <= smallWheel ? smallWheel : MOST;
   TextureManager::updateImageView(disc_, fmt::format("images/lottery/wheel{}.png", count_));
   rest();
@@ -26,14 +29,14 @@ void PrizeWheel::show(const std::vector<Row>& rows, bool areNamed) {
     slot.row = i < int(rows.size()) ? rows[size_t(i)].num("ID") : 0;
     slot.root.setVisible(slot.row != 0);
     if (!slot.row) continue;
-    float turn = 6.2831853f * float(i) / float(count_);
+    float turn = fullTurn * float(i) / float(count_);
     slot.root.setPosition(middle + Vec2{std::sin(turn), std::cos(turn)} * radius);
     slot.root.setZ(int(slot.root.y()));  // no name is covered by the icon below it
     int points = rows[size_t(i)].num("ntegral");
     // 抽中可获得积分：
-    UIIcon::on(slot.icon).updateData(
-        prizeOf(rows[size_t(i)]),
-        {.showName = areNamed, .otherInfo = points > 0 ? TextWords::get(280012) + std::to_string(points) : ""});
+    UIIcon::on(slot.icon).updateData(prizeOf(rows[size_t(i)]),
+                                     {.showName = names == WITH_NAMES,
+                                      .otherInfo = points > 0 ? TextWords::get(280012) + std::to_string(points) : ""});
   }
 }
 

@@ -12,7 +12,8 @@ class PrizeWheel : public BasicComponent {
  public:
   explicit PrizeWheel(Node& layout);  // made by attached()
 
-  void show(const std::vector<Row>& rows, bool areNamed = false);  // named: each prize bears its name
+  enum Names { WITHOUT_NAMES, WITH_NAMES };  // under the prizes
+  void show(const std::vector<Row>& rows, Names names = WITHOUT_NAMES);
   int count() const { return count_; }  // places on the wheel: 8 or 12
   int slotOf(int row) const;            // from 0, which also stands for a row that isn't there
   // The light begins at slot 0. pauses: how long it stays on each slot before the last, in seconds.

@@ -21,7 +21,8 @@ void UIMoveNode::setImages(const std::vector<std::string>& paths, float spacing)
 }
 
 // Every place follows from the one offset, so that neither a slow frame nor many rounds can pull the column apart. A
-// picture that has left the window on one side comes in again on the other. At rest the highest one stays above.
+// picture that has left the window on one side comes in again on the other; `little` keeps the highest one from doing so
+// while the column rests.
 void UIMoveNode::turn(float offset) {
   offset_ = offset;
   constexpr float little = 0.01f;
@@ -46,7 +47,8 @@ void UIMoveNode::startMove(int row, int picture, int rounds, float seconds, Dire
   onStopped_ = onStopped;
   int count = int(images_.size());
   int now = rowOf(picture);
-  int way = direction == Up ? count - now + row + count * rounds : -(count + now - row + count * rounds);
+  int turns = count * (rounds + 1);  // one more, since the way from row to row may lead back
+  int way = row - now + (direction == Up ? turns : -turns);
   root_.run(act::sequence(act::ease(act::Curve::SineInOut, act::change(seconds, offset_, offset_ + float(way),
                                                                        handler(this, &UIMoveNode::turn))),
                           act::call(handler(this, &UIMoveNode::stop))));
@@ -55,5 +57,6 @@ void UIMoveNode::startMove(int row, int picture, int rounds, float seconds, Dire
 void UIMoveNode::stop() {
   turn(std::fmod(std::round(offset_), float(images_.size())));
   moving_ = false;
-  std::exchange(onStopped_, {})();
+  const Handler<void()> onStopped = std::exchange(onStopped_, {});  // it may start the reel anew
+  onStopped();
 }

@@ -12,7 +12,8 @@
 #include "game/words.h"
 
 UITabRankPanel::UITabRankPanel(BasicPanel& owner, Node& place) : BasicComponent(place), owner_(owner) {
-  for (int i = 1; i <= 4; ++i) setText("heading" + std::to_string(i), TextWords::get(280004 + i));
+  constexpr int headings[] = {280005, 280006, 280007, 280008};  // 排名, 名称, 等级, 积分
+  for (int i = 0; i < 4; ++i) setText("heading" + std::to_string(i + 1), TextWords::get(headings[i]));
   setText("own/rewardBtn", TextWords::get(Words::allRewards));
   onSafeTap(find("own/rewardBtn"), &UITabRankPanel::onReward);
   onSafeTap(find("own/tipBtn"), &UITabRankPanel::onTip);
@@ -34,10 +35,11 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   find("own/tipBtn")->setVisible(!data.tipText.empty());
 
   const ActivityRankInfo& mine = data.myRankInfo;
-  bool isTold = data.activityRankInfos.has_value();
-  setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : isTold ? TextWords::get(Words::notRanked) : "");
+  const bool isTold = data.activityRankInfos.has_value();
+  const std::string notRanked = isTold ? TextWords::get(Words::notRanked) : "";
+  setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : notRanked);
   setText("own/numTxt", isTold || data.num ? scoreText(data.num.value_or(mine.rankValue)) : "");
-  rows(list_, data.activityRankInfos, &UITabRankPanel::drawRow);
+  rows(list_, data.activityRankInfos, &UITabRankPanel::drawPlace);
 }
 
 void UITabRankPanel::showOwnLevel() {
@@ -50,25 +52,27 @@ std::string UITabRankPanel::scoreText(int64_t score) const {
 
 // The ranking by a legion's riches asks for no least score or level, so its rules are another text.
 void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64_t> points) {
-  ::Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
+  Row rules = ConfigDataManager::find(ConfigData::CurrentRankingConfig, activity.rankId);
   const ActivityRanking* heard = proxy<ActivityRankProxy>().getRankInfoById(activity.activityId);
   bool isOfRiches = activity.uitype == ActivityDefine::LIMIT_LEGIONRICH_ID;
+  const std::string ofRiches = TextWords::get(394017, rules.num("number"));  // 排名前{}的玩家可获得奖励
+  // 积分达到{}且主公等级达到{}级方可上榜，仅展示前{}名
+  const std::string usual =
+      TextWords::get(280003, rules.num("ntegralcondition"), rules.num("levelcondition"), rules.num("number"));
   updateData({.activityRankInfos = heard ? std::optional(heard->activityRankInfos) : std::nullopt,
               .myRankInfo = proxy<ActivityRankProxy>().getOwnPlace(activity.activityId),
               .num = points,
-              .tipText = isOfRiches ? TextWords::get(394017, rules.num("number"))  // 排名前{}的玩家可获得奖励
-                                    : TextWords::get(280003, rules.num("ntegralcondition"), rules.num("levelcondition"),
-                                                     rules.num("number")),
+              .tipText = isOfRiches ? ofRiches : usual,
               .rankID = rules.num("rankingreward"),
               .isShort = isOfRiches});
 }
 
-void UITabRankPanel::drawRow(Row& row, const ActivityRankInfo& info) {
-  ComponentUtils::renderPlace(row.medal, row.rank, info.rank);
-  row.name.setText(info.name);
-  row.level.setText(std::to_string(info.level));
-  row.value.setText(scoreText(info.rankValue));
-  row.own.setVisible(info.name == proxy<RoleProxy>().getRoleName());
+void UITabRankPanel::drawPlace(Place& place, const ActivityRankInfo& info) {
+  ComponentUtils::renderPlace(place.medal, place.rank, info.rank);
+  place.name.setText(info.name);
+  place.level.setText(std::to_string(info.level));
+  place.value.setText(scoreText(info.rankValue));
+  place.own.setVisible(info.name == proxy<RoleProxy>().getRoleName());
 }
 
 void UITabRankPanel::onReward() { owner_.module().show<UIRankReward>(rankID_); }

@@ -17,7 +17,7 @@ struct RankPanelData {
   int rankID = 0;  // rewards: rankingreward of CRankingRewardConfig
   std::string titleText = {};
   std::string levelText = {};  // what is told in place of the levels
-  bool isShort = false;        // scores of millions: "1.2G"
+  bool isShort = false;        // large scores: "1.25M"
 };
 
 class UITabRankPanel : public BasicComponent {
@@ -27,7 +27,7 @@ class UITabRankPanel : public BasicComponent {
   void show(const LimitActivityInfo& activity, std::optional<int64_t> points);  // its ranking as last heard
 
  private:
-  struct Row {
+  struct Place {
     Node& root;
     Sprite& medal = root.find("medal");
     Text& rank = root.find("rankTxt");
@@ -37,13 +37,12 @@ class UITabRankPanel : public BasicComponent {
     Node& own = root.find("own");
   };
   void showOwnLevel();
-  void drawRow(Row& row, const ActivityRankInfo& info);
+  void drawPlace(Place& place, const ActivityRankInfo& info);
+  std::string scoreText(int64_t score) const;
   void onReward();
   void onTip();
 
   BasicPanel& owner_;
-  std::string scoreText(int64_t score) const;
-
   int rankID_ = 0;
   std::string tipText_;
   bool isShort_ = false;

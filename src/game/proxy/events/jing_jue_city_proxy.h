@@ -1,5 +1,5 @@
-// The treasure hunt in an old city, a limited activity: nine doors with something behind each. The tries also bring what
-// the market takes.
+// The treasure hunt in an old city, a limited activity: nine doors with something behind each. What is found on the way
+// can be exchanged in a market.
 #pragma once
 #include "game/proxy/events/activity_records.h"
 

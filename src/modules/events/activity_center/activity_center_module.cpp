@@ -19,7 +19,7 @@ ActivityCenterModule::ActivityCenterModule() {
 
 ActivityCenterPanel::ActivityCenterPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle("盛会");
-  for (Kind kind : {LIMITED, REGULAR}) onSafeTap(lanterns_[kind].root, &ActivityCenterPanel::choose, kind);
+  for (Kind kind : {LIMITED, BATTLES}) onSafeTap(lanterns_[kind].root, &ActivityCenterPanel::choose, kind);
   swing(tail_.find("knot"));
   listen(AppEvent::PROXY_UPDATE_LIMIT, &ActivityCenterPanel::refresh);
   listen(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, &ActivityCenterPanel::refresh);
@@ -32,18 +32,35 @@ void ActivityCenterPanel::swing(Node& node) {
                                       act::rotateBy(time, -angle), act::rotateBy(time, angle))));
 }
 
-// Without anything limited the regular lantern hangs alone.
 void ActivityCenterPanel::refresh() {
-  constexpr float top = 200, step = 190, tailDrop = 140, frame = 24;
   const auto& limited = proxy<LimitedActivityProxy>().getLimitActivityInfo();
   const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();
-  if (limited.empty()) kind_ = REGULAR;
+  if (limited.empty()) kind_ = BATTLES;
   if (battles.empty()) kind_ = LIMITED;
+  lanterns_[LIMITED].root.setVisible(!limited.empty());
+  lanterns_[BATTLES].root.setVisible(!battles.empty());
+  hangLanterns();
+  if (kind_ == LIMITED) {
+    rows(list_, limited, &ActivityCenterPanel::drawLimited);
+  } else {
+    std::vector<ServerActivityInfo> all;
+    for (const auto& [id, battle] : battles) all.push_back(battle);
+    constexpr int order[] = {ServerActivityInfo::OPEN, ServerActivityInfo::CLOSED};
+    std::ranges::stable_sort(all, {}, [&order](const ServerActivityInfo& battle) {
+      return std::ranges::find(order, battle.state) - std::begin(order);
+    });
+    rows(list_, all, &ActivityCenterPanel::drawBattle);
+  }
+  updateRedPoint();
+}
+
+void ActivityCenterPanel::hangLanterns() {
+  constexpr float top = 200, step = 190, tailDrop = 140, frame = 24;
+  constexpr const char* words[] = {"XianShi", "ChangGui"};
   float y = getPanelRoot().height() - top;
-  for (Kind kind : {LIMITED, REGULAR}) {
+  for (Kind kind : {LIMITED, BATTLES}) {
     Lantern& lantern = lanterns_[kind];
-    bool isOn = kind == kind_;
-    lantern.root.setVisible(kind == LIMITED ? !limited.empty() : !battles.empty());
+    const bool isOn = kind == kind_;
     if (!lantern.root.isVisible()) continue;
     lantern.root.setY(y);
     tail_.setY(y - tailDrop);
@@ -52,22 +69,11 @@ void ActivityCenterPanel::refresh() {
     lantern.light.setTint(isOn ? Color{} : Color{125, 115, 115});
     TextureManager::updateImageView(lantern.light,
                                     isOn ? "images/gameActivity/BtnDengLong2" : "images/gameActivity/BtnDengLong1");
-    TextureManager::updateImageView(lantern.word, std::string("images/activityCenter/Txt") +
-                                                      (kind == LIMITED ? "XianShi" : "ChangGui") + (isOn ? "1" : "2"));
+    TextureManager::updateImageView(lantern.word,
+                                    fmt::format("images/activityCenter/Txt{}{}", words[kind], isOn ? 1 : 2));
   }
   Node& cord = tail_.find("cord");  // on which they hang
   cord.setSize(cord.width(), getPanelRoot().height() - frame - tail_.y());
-  if (kind_ == LIMITED) {
-    rows(list_, limited, &ActivityCenterPanel::drawLimited);
-  } else {
-    std::vector<ServerActivityInfo> all;
-    for (const auto& [id, battle] : battles) all.push_back(battle);
-    std::ranges::stable_sort(all, {}, [](const ServerActivityInfo& battle) {
-      return battle.state == ServerActivityInfo::OPEN ? 0 : battle.state == ServerActivityInfo::CLOSED ? 1 : 2;
-    });
-    rows(list_, all, &ActivityCenterPanel::drawRegular);
-  }
-  updateRedPoint();
 }
 
 void ActivityCenterPanel::choose(Kind kind) {
@@ -87,16 +93,16 @@ void ActivityCenterPanel::updateRedPoint() {
   for (const LimitActivityInfo& activity : proxy<LimitedActivityProxy>().getLimitActivityInfo())
     sums[LIMITED] += waitingOn(LIMITED, activity.activityId);
   for (const auto& [id, battle] : proxy<BattleActivityProxy>().getActivityInfo())
-    sums[REGULAR] += waitingOn(REGULAR, id);
-  for (Kind kind : {LIMITED, REGULAR}) lanterns_[kind].dot.show(sums[kind]);
+    sums[BATTLES] += waitingOn(BATTLES, id);
+  for (Kind kind : {LIMITED, BATTLES}) lanterns_[kind].dot.show(sums[kind]);
   eachShown<Tile>(list_, [this](Tile& tile) { tile.dot.show(waitingOn(kind_, tile.activityId)); });
 }
 
 // ---- for a limited time
 
 void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activity) {
-  constexpr int special = 24, specialPicture = 9999;
-  int picture = activity.bgIcon == special ? specialPicture : activity.bgIcon;
+  constexpr int renumbered = 24, itsPicture = 9999;
+  int picture = activity.bgIcon == renumbered ? itsPicture : activity.bgIcon;
   TextureManager::updateImageViewFile(tile.scene, "bg/limitActivity/" + std::to_string(picture) + ".pvr.ccz");
   TextureManager::updateImageView(tile.art, "images/activityCenter/kind_" + std::to_string(activity.uitype));
   tile.name.setText(activity.name);
@@ -125,24 +131,25 @@ void ActivityCenterPanel::onLimited(int activityId) {
 
 // ---- battles and exams
 
-void ActivityCenterPanel::drawRegular(Tile& tile, const ServerActivityInfo& activity) {
+void ActivityCenterPanel::drawBattle(Tile& tile, const ServerActivityInfo& activity) {
   using enum ServerActivityInfo::State;
+  const char* stamp = "StateReady";
+  if (activity.state == OPEN) stamp = "StateOpen";
+  if (activity.state == DISABLED) stamp = "NotOpen";
   TextureManager::updateImageViewFile(tile.scene, "bg/limitActivity/" + std::to_string(activity.icon) + ".pvr.ccz");
   TextureManager::updateImageView(tile.art, "images/activityCenter/kind_" + std::to_string(int(activity.type)));
   tile.name.setText(activity.name);
   tile.info.setText(activity.info);
   tile.stamp.setVisible(true);
-  TextureManager::updateImageView(tile.stamp, activity.state == DISABLED ? "images/activityCenter/NotOpen"
-                                              : activity.state == OPEN   ? "images/activityCenter/StateOpen"
-                                                                         : "images/activityCenter/StateReady");
+  TextureManager::updateImageView(tile.stamp, fmt::format("images/activityCenter/{}", stamp));
   tile.mask.setVisible(activity.state == DISABLED);
   tile.running.setVisible(activity.state == OPEN);
   tile.activityId = activity.activityId;
-  tile.dot.show(waitingOn(REGULAR, activity.activityId));
-  onSafeTap(tile.root, &ActivityCenterPanel::onRegular, activity.activityId);
+  tile.dot.show(waitingOn(BATTLES, activity.activityId));
+  onSafeTap(tile.root, &ActivityCenterPanel::onBattle, activity.activityId);
 }
 
-void ActivityCenterPanel::onRegular(int activityId) {
+void ActivityCenterPanel::onBattle(int activityId) {
   const auto& battles = proxy<BattleActivityProxy>().getActivityInfo();
   auto battle = battles.find(activityId);
   if (battle == battles.end()) return;

@@ -16,7 +16,7 @@ class ActivityCenterPanel : public BasicPanel {
   explicit ActivityCenterPanel(const PanelPlace& place);
 
  private:
-  enum Kind { LIMITED, REGULAR };
+  enum Kind { LIMITED, BATTLES };  // exams are among the battles
   struct Lantern {
     Node& root;
     Sprite& light = root.find("light");
@@ -37,15 +37,16 @@ class ActivityCenterPanel : public BasicPanel {
     int activityId = 0;
   };
   void refresh();
+  void hangLanterns();
   void updateRedPoint();
   void onShowHandler() override { refresh(); }
   void update() override { updateRedPoint(); }  // no event is sent when one count rises as another falls
   void swing(Node& node);
   void choose(Kind kind);
   void drawLimited(Tile& tile, const LimitActivityInfo& activity);
-  void drawRegular(Tile& tile, const ServerActivityInfo& activity);
+  void drawBattle(Tile& tile, const ServerActivityInfo& activity);
   void onLimited(int activityId);
-  void onRegular(int activityId);
+  void onBattle(int activityId);
   static int waitingOn(Kind kind, int activityId);
 
   Kind kind_ = LIMITED;

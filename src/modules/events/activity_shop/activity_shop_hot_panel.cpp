@@ -7,7 +7,7 @@
 #include "platform/scene/touch_area.h"
 
 ActivityShopHotPanel::ActivityShopHotPanel(const PanelPlace& place) : ActivityPanel(place) {
-  card_.onTouch(handler(this, &ActivityShopHotPanel::scratch));
+  card_.onTouch(handler(this, &ActivityShopHotPanel::onTouch));
   listen(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE, &ActivityShopHotPanel::draw);
 }
 
@@ -54,11 +54,12 @@ void ActivityShopHotPanel::update() {
   const auto& shop = proxy<ActivityShopProxy>();
   bool isOver = false;
   for (auto kind : {ShopSeller::DISCOUNT, ShopSeller::BLACK_MARKET}) {
-    int64_t left = shop.getTimeLeft(activityId(), kind);
-    (kind == ShopSeller::DISCOUNT ? discountTime_ : marketTime_)
-        .setText(left > 0 ? TimeUtils::getStandardFormatTimeString6(left) : "");
-    isOver |= left_[kind - 1] > 0 && left == 0;
-    left_[kind - 1] = left;
+    const int64_t left = shop.getTimeLeft(activityId(), kind);
+    Text& time = kind == ShopSeller::DISCOUNT ? discountTime_ : marketTime_;
+    time.setText(left > 0 ? TimeUtils::getStandardFormatTimeString6(left) : "");
+    int64_t& before = left_[kind - 1];
+    if (before > 0 && left == 0) isOver = true;
+    before = left;
   }
   if (isOver) shop.askSellers(activityId());
 }
@@ -66,15 +67,16 @@ void ActivityShopHotPanel::update() {
 // ---- the card that is scratched for coupons
 
 void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
-  constexpr int phases[] = {0, 410030, 410031, 410032};
+  constexpr int phases[] = {0, 410030, 410031, 410032};  // 刮奖得券，距开市 / 开市中，距休市 / 休市中，距下一轮
   bool isKnown = market.state > ShopSeller::NONE && market.state <= ShopSeller::CLOSED;
   phase_.setText(isKnown ? TextWords::get(phases[market.state]) : "");
   marketTime_.setVisible(isKnown);
   closed_.setVisible(market.state == ShopSeller::CLOSED);
   card_.setVisible(market.state == ShopSeller::COUPONS);
-  int won = market.coupons.value_or(0);
-  // 刮中 {} 张刮奖券 / 很遗憾，没有刮中
-  coupons_.setText(won > 0 ? TextWords::get(410014, won) : market.coupons ? TextWords::get(410013) : "");
+  std::string result;
+  if (market.coupons) result = TextWords::get(410013);                       // 很遗憾，没有刮中
+  if (market.coupons > 0) result = TextWords::get(410014, *market.coupons);  // 刮中 {} 张刮奖券
+  coupons_.setText(result);
   if (market.state != ShopSeller::COUPONS) {
     canvas_.setVisible(false);
     covered_.reset();
@@ -92,10 +94,11 @@ void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
 void ActivityShopHotPanel::cover() {
   canvas_.setVisible(false);
   TextureCache::preload(Pictures::textureKey("images/activityShop/earse.png"), {});
-  TextureCache::preload(Pictures::textureKey("images/activityShop/g.png"), handler(this, [this](bool) { lay(); }));
+  TextureCache::preload(Pictures::textureKey("images/activityShop/g.png"),
+                        handler(this, [this](bool) { drawCover(); }));
 }
 
-void ActivityShopHotPanel::lay() {
+void ActivityShopHotPanel::drawCover() {
   target_ = RenderTarget::create(card_.size());
   if (!target_) return;
   Sprite whole(picture_.frame());
@@ -106,13 +109,20 @@ void ActivityShopHotPanel::lay() {
   canvas_.setVisible(true);
 }
 
-// Takes the cover away from where the finger was to where it is, without gaps. Each touch asks once what lies beneath.
-void ActivityShopHotPanel::scratch(const TouchEvent& event) {
-  constexpr float step = 8, margin = 20;
+void ActivityShopHotPanel::onTouch(const TouchEvent& event) {
+  constexpr float margin = 20;
   if (event.kind == TouchEvent::Press) hasAsked_ = false;
   if (event.kind != TouchEvent::Move) return;
-  Vec2 from = card_.toLocal(event.last);
   Vec2 to = card_.toLocal(event.at);
+  erase(card_.toLocal(event.last), to);
+  bool isOverText =
+      std::abs(to.x - coupons_.x()) < card_.width() / 2 - margin && std::abs(to.y - coupons_.y()) < 2 * margin;
+  if (isOverText) askBeneath();
+}
+
+// Without gaps, however fast the finger moves.
+void ActivityShopHotPanel::erase(Vec2 from, Vec2 to) {
+  constexpr float step = 8;
   Vec2 way = to - from;
   int steps = std::max(1, int(std::hypot(way.x, way.y) / step));
   Sprite eraser(brush_.frame());
@@ -121,9 +131,11 @@ void ActivityShopHotPanel::scratch(const TouchEvent& event) {
     eraser.setPosition(from + way * (float(i) / float(steps)));
     target_->draw(eraser);
   }
-  bool isOverText =
-      std::abs(to.x - coupons_.x()) < card_.width() / 2 - margin && std::abs(to.y - coupons_.y()) < 2 * margin;
+}
+
+void ActivityShopHotPanel::askBeneath() {
   auto& shop = proxy<ActivityShopProxy>();
-  if (!isOverText || !covered_ || shop.isAsking() || std::exchange(hasAsked_, true)) return;
+  if (!covered_ || shop.isAsking() || hasAsked_) return;
+  hasAsked_ = true;
   if (isOpenOrSay()) shop.scratch(activityId());
 }

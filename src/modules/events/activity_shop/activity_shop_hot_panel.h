@@ -17,8 +17,10 @@ class ActivityShopHotPanel final : public ActivityPanel {
   void drawSeller(ShopSeller::Kind kind, std::vector<MarketCell>& cells);
   void drawCard(const ShopSeller& market);
   void cover();
-  void lay();
-  void scratch(const TouchEvent& event);
+  void drawCover();
+  void onTouch(const TouchEvent& event);
+  void erase(Vec2 from, Vec2 to);
+  void askBeneath();
   void onDiscount(int id);
   void onMarket(int id);
 

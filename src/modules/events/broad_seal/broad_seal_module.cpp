@@ -66,8 +66,10 @@ void BroadSealPanel::updateBroadSealView() {
   int times = seals.getBroadSealIsCanComposeNum(activityId());
   find("composeLight")->setVisible(times > 0);
   std::string hint = TextWords::get(440007);  // 点击残片可直接购买
-  if (times > 0)
-    hint = TextWords::get(440006, times * rules.cell<RewardItem>("reward").num, soldier.text("name")) + "，" + hint;
+  if (times > 0) {
+    const int64_t soldiers = times * rules.cell<RewardItem>("reward").num;
+    hint = TextWords::get(440006, soldiers, soldier.text("name")) + "，" + hint;  // 可合成{}名{}
+  }
   setText("hintTxt", hint);
 }
 
@@ -157,14 +159,13 @@ Won BroadSealPanel::afterCompose(const SealComposed& composed) {
   beginReveal(composed.rewardList);
   AudioManager::playEffect("yx_jiesuo");
   Effects::play("rgb-gzzq-zhuzhuang", seal_,
-                {.once = true,
-                 .onComplete = handler(this,
-                                       [this, rewards = composed.rewardList] {
-                                         if (!isRevealing()) return;  // the screen was left meanwhile
-                                         endShow();
-                                         GameUi::current().playAnimation(
-                                             {.type = GainAnimation::GetGoodsEffect, .rewards = rewards});
-                                       })})
+                {.once = true, .onComplete = handler(this, &BroadSealPanel::onComposed, composed.rewardList)})
       .setPosition(seal_.width() / 2, seal_.height() / 2);
   return Won::SHOWN;
+}
+
+void BroadSealPanel::onComposed(const std::vector<RewardItem>& soldiers) {
+  if (!isRevealing()) return;  // the screen was left meanwhile
+  endShow();
+  GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = soldiers});
 }

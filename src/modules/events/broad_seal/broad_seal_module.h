@@ -27,9 +27,10 @@ class BroadSealPanel : public ActivityPanel {
   void blink();
   void showChanged();
   void endShow();
+  void onComposed(const std::vector<RewardItem>& soldiers);
   void light(size_t index, bool isLit);
 
-  std::vector<size_t> order_;  // the order in which the pieces light up
+  std::vector<size_t> order_;  // the pieces that are yet to light up, the next one last
   SealDraw drawn_;
   std::vector<Piece> pieces_ = each<Piece>("seal/piece", BroadSealProxy::POSTS);
   Node& seal_ = find("seal");

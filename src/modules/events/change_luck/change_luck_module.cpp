@@ -70,7 +70,7 @@ void ChangeLuckPanel::showGroup() {
   }
   wheel_.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,
                                         {{"rewardgroup", rules.num(group_ == 1 ? "rewardID1" : "rewardID2")}}),
-              true);
+              PrizeWheel::WITH_NAMES);
   updateUI();
 }
 

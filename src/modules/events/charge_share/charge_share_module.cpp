@@ -20,7 +20,7 @@ ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : ActivityPanel(plac
 }
 
 void ChargeSharePanel::updateRad() { tabs_.setBadge<GetRewardPanel>(proxy<LegionShareProxy>().count()); }
-void ChargeSharePanel::onHelp() { UITip::showTexts(250000, 250002, {}, 249999); }
+void ChargeSharePanel::onHelp() { UITip::showTexts(250000, 250002, {}, 249999); }  // 活动规则
 
 void ShareLine::show(int share) {
   const auto& rewards = ConfigDataManager::find(ConfigData::LegionShareConfig, share).cells<int>("reward");

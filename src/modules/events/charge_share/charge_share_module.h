@@ -13,7 +13,7 @@ class ChargeSharePanel final : public ActivityPanel {
  private:
   void onShowHandler() override { updateRad(); }
   void onHelp();
-  void updateRad();
+  void updateRad();  // the badge
   UITabControl tabs_{*this};
 };
 

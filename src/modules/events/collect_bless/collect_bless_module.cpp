@@ -12,7 +12,9 @@
 
 CollectBlessPanel::CollectBlessPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("collectBless");
-  for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230451 + i));
+  setText("head/infoTxt1", TextWords::get(230451));  // 收集材料，书写福字，兑换吉祥好礼
+  setText("head/infoTxt2", TextWords::get(230452));  // 材料可从日常任务和战功任务的宝箱中获得
+  setText("head/infoTxt3", TextWords::get(230453));  // 点击福字可查看说明
   for (const char* side : {"head/lantern1", "head/lantern2"}) Effects::play("rpg-fenweidenglong", find(side));
   listen(AppEvent::PROXY_UPDATE_COLLECTBLESS, &CollectBlessPanel::updateList);
 }
@@ -26,11 +28,10 @@ void CollectBlessPanel::updateList() {
 
 void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
   const auto& parts = row.cells<RewardItem>("collectID");
-  size_t next = 0;
-  for (Node* place : NodeUtils::showRow(item.parts, "part", parts.size())) {
-    const RewardItem& part = parts[next++];
-    int64_t held = proxy<RoleProxy>().getRolePowerValue(part);
-    UIIcon::on(*place).updateData(part, {.num = ComponentUtils::ownedOfNeeded(held, part.num)});
+  const std::vector<Node*> places = NodeUtils::showRow(item.parts, "part", parts.size());
+  for (size_t i = 0; i < places.size(); ++i) {
+    int64_t held = proxy<RoleProxy>().getRolePowerValue(parts[i]);
+    UIIcon::on(*places[i]).updateData(parts[i], {.num = ComponentUtils::ownedOfNeeded(held, parts[i].num)});
   }
   TextureManager::updateImageView(item.picture, fmt::format("images/collectBless/{}.png", row.num("IconID")));
   item.name.setText(row.text("name"));

@@ -95,9 +95,8 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
 // ---- who came
 
 Won ConsortInfoPanel::playerAnima(const Courted& courted) {
-  constexpr float interval = 0.12f, growTime = 0.25f, settleTime = 0.3f;
+  constexpr float interval = 0.12f;
   if (courted.activityId != activityId() || courted.getids.empty()) return Won::NOT_SHOWN;
-  int featured = proxy<ConsortProxy>().getFeatured(courted.activityId);
   size_t first = courted.getids.size() == 1 ? 0 : 1;
   size_t count = std::min(courted.getids.size(), cards_.size() - first);
   beginReveal(courted.advisers());
@@ -105,28 +104,30 @@ Won ConsortInfoPanel::playerAnima(const Courted& courted) {
   cardView_.setVisible(true);
   cardView_.setTouchEnabled(false);
   for (Node* card : cards_) card->setVisible(false);
-  for (size_t i = 0; i < count; ++i) {
-    Node& card = *cards_[first + i];
-    int adviser = courted.getids[i];
-    AdviserCard::on(card).show({.typeId = adviser, .showGround = true});
-    card.setVisible(true);
-    card.stopActions();
-    card.setScale(0);
-    card.run(act::sequence(act::delay(interval * float(i)),
-                           act::call(handler(this,
-                                             [this, &card, adviser, featured] {
-                                               AudioManager::playEffect("yx_item");
-                                               Effects::play(
-                                                   adviser == featured ? "rgb-lxxs-gchuxian" : "rgb-jsf-zhaomuchuxian",
-                                                   cardView_, {.once = true})
-                                                   .setPosition(card.position());
-                                             })),
-                           act::ease(act::Curve::BackOut, act::scaleTo(growTime, 1)), act::delay(settleTime),
-                           act::call(handler(this, &ConsortInfoPanel::onCardSeen))));
-  }
+  for (size_t i = 0; i < count; ++i) showCard(*cards_[first + i], courted.getids[i], interval * float(i));
   return Won::SHOWN;
 }
 
+void ConsortInfoPanel::showCard(Node& card, int adviser, float delay) {
+  constexpr float growTime = 0.25f, settleTime = 0.3f;
+  AdviserCard::on(card).show({.typeId = adviser, .showGround = true});
+  card.setVisible(true);
+  card.stopActions();
+  card.setScale(0);
+  card.run(act::sequence(act::delay(delay),
+                         act::call(handler(this, [this, &card, adviser] { onCardGrows(card, adviser); })),
+                         act::ease(act::Curve::BackOut, act::scaleTo(growTime, 1)), act::delay(settleTime),
+                         act::call(handler(this, &ConsortInfoPanel::onCardSeen))));
+}
+
+void ConsortInfoPanel::onCardGrows(Node& card, int adviser) {
+  const bool isFeatured = adviser == proxy<ConsortProxy>().getFeatured(activityId());
+  AudioManager::playEffect("yx_item");
+  Effects::play(isFeatured ? "rgb-lxxs-gchuxian" : "rgb-jsf-zhaomuchuxian", cardView_, {.once = true})
+      .setPosition(card.position());
+}
+
+// From the first card on, the player may close them.
 void ConsortInfoPanel::onCardSeen() {
   endReveal();
   cardView_.setTouchEnabled(true);

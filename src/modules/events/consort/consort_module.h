@@ -28,15 +28,17 @@ class ConsortInfoPanel : public ActivityPanel {
     Node& light = root.find("light");
   };
   void updateUI();
-  Won playerAnima(const Courted& courted);
+  Won playerAnima(const Courted& courted);  // shows who came
   void onShowHandler() override;
   void drawFeatured();
   std::optional<Offer> visits(int times) const;
+  void showCard(Node& card, int adviser, float delay);
+  void onCardGrows(Node& card, int adviser);
   void onCardSeen();
   void closeCards();
 
   std::vector<Pendant> pendants_ = each<Pendant>("love/pendant", PENDANTS);
-  std::vector<Node*> cards_;
+  std::vector<Node*> cards_;  // one in the middle for a single visit, then those of five visits
   Node& cardView_ = find("cards");
   Button& oneBtn_ = find("oneBtn");
   Button& fiveBtn_ = find("fiveBtn");

@@ -110,8 +110,8 @@ void CookingWineMainPanel::onSeat(int index) {
 
 std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const {
   const auto& cooking = proxy<CookingProxy>();
-  bool isAnyEmpty = false;
-  for (int pos = 1; pos <= SEATS; ++pos) isAnyEmpty |= cooking.of(activityId()).seat(pos).typeId == 0;
+  const CookInfo& cook = cooking.of(activityId());
+  const bool isAnyEmpty = cook.seat(1).typeId == 0 || cook.seat(2).typeId == 0;
   bool isFree = times == CookingProxy::ONE && cooking.getCookFreeTime(activityId()) > 0;
   int price = isFree ? 0 : cooking.getPrice(activityId(), times);
   return Offer{.of = {int(times)},
@@ -125,11 +125,10 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
                .whyNot = isAnyEmpty ? 420015 : 0};  // 请先邀请两位武将入席
 }
 
-// ---- a toast: cups fly from the jar to whoever likes the other better now
+// ---- a toast: cups fly from the jar to the guests
 
 Won CookingWineMainPanel::afterToast(const Toast& toast) {
   constexpr float interval = 0.08f, firstDelay = 0.6f, nextDelay = 0.2f, lastLook = 0.5f;
-  const CookInfo& cook = proxy<CookingProxy>().of(toast.activityId);
   if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible())
     return Won::NOT_SHOWN;
   beginReveal(toast.rewardList);
@@ -139,17 +138,24 @@ Won CookingWineMainPanel::afterToast(const Toast& toast) {
   size_t cups = std::clamp<size_t>(toast.rewardList.size(), 1, PRIZES);
   for (Node* prize : NodeUtils::showRow(prizeRow_, "prize", cups)) prize->setVisible(false);  // until its cup comes
   Effects::play("rgb-zjlyx-chuxian", jar_, {.once = true}).setPosition(jar_.width() / 2, jar_.height() - 30);
-  std::vector<int> drinkers;
-  for (int i = 0; i < SEATS; ++i)
-    if (cook.seat(i + 1).fidelity != seats_[size_t(i)].fidelity) drinkers.push_back(i);
-  if (drinkers.empty()) drinkers.push_back(SEATS - 1);
-  for (int drinker : drinkers) seats_[size_t(drinker)].speaks = true;
-  for (size_t i = 0; i < std::max(cups, drinkers.size()); ++i) pour(drinkers[i % drinkers.size()], interval * float(i));
+  const std::vector<int> seats = drinkers();
+  for (int seat : seats) seats_[size_t(seat)].speaks = true;
+  for (size_t i = 0; i < std::max(cups, seats.size()); ++i) pour(seats[i % seats.size()], interval * float(i));
   // one first, then two at a time
   auto turnOf = [](size_t prize) { return firstDelay + nextDelay * float((prize + 1) / 2); };
   for (size_t i = 0; i < cups; ++i) after(turnOf(i), handler(this, &CookingWineMainPanel::showPrize, i));
   after(turnOf(cups - 1) + lastLook, handler(this, &CookingWineMainPanel::endToast));
   return Won::SHOWN;
+}
+
+// The seats of those who like the other better now; at least one drinks.
+std::vector<int> CookingWineMainPanel::drinkers() const {
+  const CookInfo& cook = proxy<CookingProxy>().of(activityId());
+  std::vector<int> seats;
+  for (int i = 0; i < SEATS; ++i)
+    if (cook.seat(i + 1).fidelity != seats_[size_t(i)].fidelity) seats.push_back(i);
+  if (seats.empty()) seats.push_back(SEATS - 1);
+  return seats;
 }
 
 void CookingWineMainPanel::pour(int index, float delay) {
@@ -171,7 +177,8 @@ void CookingWineMainPanel::onPoured(int index) {
   AudioManager::playEffect("yx_item");
   Effects::play("rgb-zjlyx-bao", seat.root, {.once = true}).setPosition(seat.portrait.position());
   drawSeat(index);
-  if (!std::exchange(seat.speaks, false)) return;
+  if (!seat.speaks) return;
+  seat.speaks = false;
   Effects::play("rgb-jdt-huang", seat.bar, {.once = true})
       .setPosition(seat.bar.width() * seat.bar.percent() / 100, seat.bar.height() / 2);
   Effects::play(index == 0 ? "rgb-zjlyx-duihua" : "rgb-zjlyx-duihua2", seat.root, {.once = true})
@@ -209,8 +216,8 @@ CookingSelectHeroPanel::CookingSelectHeroPanel(const PanelPlace& place) : Activi
   listen(AppEvent::PROXY_UPDATE_COOKINFO, &CookingSelectHeroPanel::draw);
 }
 
-void CookingSelectHeroPanel::setSubject(int pos) {
-  pos_ = pos;
+void CookingSelectHeroPanel::setSubject(int seat) {
+  pos_ = seat;
   hero_ = 0;
   draw();
 }
@@ -245,9 +252,10 @@ void CookingSelectHeroPanel::drawGuest(Guest& cell, const int& hero) {
   cell.state.setText(owned ? "" : "未招募");
   int held = proxy<HeroProxy>().getHeroPieceNumByID(hero);
   int needed = piecesFor(hero, owned);
-  bool isFull = owned && !HeroProxy::getStarConfig(*owned, owned->heroStar + 1);
-  // 碎片 {}/{} / 已满星
-  cell.pieces.setText(needed > 0 ? TextWords::get(420009, held, needed) : isFull ? TextWords::get(420010) : "");
+  const bool isFull = owned && !HeroProxy::getStarConfig(*owned, owned->heroStar + 1);
+  std::string pieces = isFull ? TextWords::get(420010) : "";      // 已满星
+  if (needed > 0) pieces = TextWords::get(420009, held, needed);  // 碎片 {}/{}
+  cell.pieces.setText(pieces);
   cell.pieces.setColor(needed > held ? ColorUtils::wordRedColor : ColorUtils::wordGreenColor);
   cell.chosen.setVisible(hero == hero_);
   onTap(cell.root, &CookingSelectHeroPanel::onGuest, hero);

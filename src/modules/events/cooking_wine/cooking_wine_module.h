@@ -40,6 +40,7 @@ class CookingWineMainPanel : public ActivityPanel {
   void drawSeat(int index);
   void onSeat(int index);
   std::optional<Offer> cups(CookingProxy::Times times) const;
+  std::vector<int> drinkers() const;
   void pour(int seat, float delay);
   void onPoured(int seat);
   void showPrize(size_t index);
@@ -62,7 +63,7 @@ class CookingSelectHeroPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "CookingSelectHeroPanel";
   explicit CookingSelectHeroPanel(const PanelPlace& place);
-  void setSubject(int pos);
+  void setSubject(int seat);
 
  private:
   struct Guest {
@@ -80,6 +81,7 @@ class CookingSelectHeroPanel : public ActivityPanel {
   void onGuest(int hero);
   std::optional<Offer> invitation() const;
 
-  int pos_ = 0, hero_ = 0;
+  int pos_ = 0;   // the seat, from 1
+  int hero_ = 0;  // the chosen guest
   Button& sureBtn_ = find("sureBtn");
 };

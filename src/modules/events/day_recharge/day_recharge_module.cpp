@@ -135,7 +135,8 @@ void DayRechargePanel::onChest(int id) {
   Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, id);
   auto offered = [this, id, reward] {
     const auto& recharge = proxy<DayRechargeProxy>();
-    return UIShowReward::Button{textOf(claimOf(true, recharge.isTaken(reward))), recharge.isReady(reward),
+    const Claim claim = recharge.isTaken(reward) ? Claim::TAKEN : Claim::READY;
+    return UIShowReward::Button{textOf(claim), recharge.isReady(reward),
                                 handler(this, &DayRechargePanel::onReward, id)};
   };
   UIShowReward::show(reward.cells<RewardItem>("reward"), handler(this, offered));

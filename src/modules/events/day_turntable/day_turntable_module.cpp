@@ -13,14 +13,16 @@ namespace {
 
 // The light speeds up for a round, runs for two more, and slows down until it stops.
 std::vector<float> pausesTo(int slot, int count) {
-  constexpr int rounds = 3;
+  constexpr int rounds = 3, first = 20, shortest = 6, step = 2;  // pauses in hundredths of a second
   std::vector<float> pauses;
-  int hundredths = 20;
+  int pause = first;
   for (int i = 0; i < rounds * count + slot; ++i) {
-    if (i > 0 && i < count && hundredths > 6) hundredths -= 2;
-    if (i % count == count - 1) ++hundredths;
-    if (i >= rounds * count) hundredths += 2;
-    pauses.push_back(float(hundredths) / 100);
+    const bool isFirstRound = i < count;
+    const bool isLastRound = i >= rounds * count;
+    if (isFirstRound && i > 0 && pause > shortest) pause -= step;
+    if (i % count == count - 1) ++pause;
+    if (isLastRound) pause += step;
+    pauses.push_back(float(pause) / 100);
   }
   return pauses;
 }
@@ -84,9 +86,10 @@ Won DayTurntableMainPanel::onSpun(const TurnTableSpin& spin) {
 }
 
 void DayTurntableMainPanel::onStopped() {
+  constexpr float showTime = 1;
   running_.setVisible(false);
   for (int row : std::set(won_.begin(), won_.end())) wheel_.shine(wheel_.slotOf(row));
-  after(1, handler(this, &DayTurntableMainPanel::onWon));
+  after(showTime, handler(this, &DayTurntableMainPanel::onWon));
 }
 
 void DayTurntableMainPanel::onWon() {
@@ -96,7 +99,9 @@ void DayTurntableMainPanel::onWon() {
 
 void DayTurntableMainPanel::onInfo() {
   int limit = TurnTableProxy::getRules(activityId()).num("limit");
-  UITip::show({{{TextWords::get(280004, limit), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}},
-               {{TextWords::get(280013), ColorUtils::tipSize20, ColorUtils::commonColor::Green}}},
+  const std::string spins = TextWords::get(280004, limit);  // 每日可免费转动1次，VIP可转2次\n当日每消费{}元宝再得1次
+  const std::string points = TextWords::get(280013);        // 转动所得奖品均带有积分，积分决定排行名次
+  UITip::show({{{spins, ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}},
+               {{points, ColorUtils::tipSize20, ColorUtils::commonColor::Green}}},
               TextWords::get(7502));  // 转盘说明
 }

@@ -34,9 +34,9 @@ class DayTurntableMainPanel : public ActivityPanel {
   Won onSpun(const TurnTableSpin& spin);
   void showCount();
 
-  std::vector<int> won_;
+  std::vector<int> won_;  // rows of CurrentRewardConfig
   PrizeWheel& wheel_ = find("wheel").attached<PrizeWheel>();
-  Node& running_ = find("running");
+  Node& running_ = find("running");  // glows on the button that was pressed
 };
 
 using DayTurntableRankPanel = PageOf<ActivityRankTab, "DayTurntableRankPanel">;

@@ -21,6 +21,12 @@ std::vector<RewardItem> giftsOf(const Row& award) {
   return RewardManager::rewardGroupToArray(award.cells<int>("reward"));
 }
 
+// A line has three places: the choice takes the one that the gifts leave free.
+bool hasChoice(const Row& award) {
+  constexpr size_t places = 3;
+  return giftsOf(award).size() < places && choiceOf(award);
+}
+
 }  // namespace
 
 EmperorAwardPanel::EmperorAwardPanel(const PanelPlace& place) : ActivityPanel(place) {
@@ -59,10 +65,9 @@ void EmperorAwardPanel::drawAward(Line& line, const Row& award) {
   line.takeBtn.setVisible(!isTaken);
   showClaim(line.takeBtn, claimOf(isReached));
   onSafeTap(line.takeBtn, &EmperorAwardPanel::onTake, award);
-  auto gifts = giftsOf(award);
-  ComponentUtils::renderRewards(line.root, gifts);
-  line.choice.setVisible(gifts.size() < GIFTS && choiceOf(award));
-  if (line.choice.isVisible()) drawChoice(line, award);
+  ComponentUtils::renderRewards(line.root, giftsOf(award));
+  line.choice.setVisible(hasChoice(award));
+  if (hasChoice(award)) drawChoice(line, award);
 }
 
 // The icon shows what the player has chosen, if that is one thing, else a chest.
@@ -71,8 +76,10 @@ void EmperorAwardPanel::drawChoice(Line& line, const Row& award) {
   Row choice = choiceOf(award);
   auto chosen = proxy<EmperorAwardProxy>().getChoice(activityId(), id);
   KindIconInfo shown{.color = choice.num("color"), .url = fmt::format("images/itemIcon/{}.png", choice.num("icon"))};
-  if (Row content = chosen.size() == 1 ? ConfigDataManager::find(ConfigData::ChoiceContentConfig, chosen[0]) : Row()) {
-    RewardItem item = RewardManager::contentOf(content);
+  Row only;
+  if (chosen.size() == 1) only = ConfigDataManager::find(ConfigData::ChoiceContentConfig, chosen[0]);
+  if (only) {
+    RewardItem item = RewardManager::contentOf(only);
     shown = RewardManager::getConfigByPowerAndID(item.power, item.typeid_);
   }
   TextureManager::updateImageView(line.choiceImg, shown.url);
@@ -85,8 +92,7 @@ void EmperorAwardPanel::onChoose(int award) { module().show<EmperorAwardPopPanel
 
 void EmperorAwardPanel::onTake(const Row& award) {
   int id = award.num("ID");
-  bool hasChoice = giftsOf(award).size() < GIFTS && choiceOf(award);
-  if (hasChoice && proxy<EmperorAwardProxy>().getChoice(activityId(), id).empty())
+  if (hasChoice(award) && proxy<EmperorAwardProxy>().getChoice(activityId(), id).empty())
     return GameUi::current().showSysMessage("请选择奖励！");
   proxy<EmperorAwardProxy>().take(activityId(), id);
 }
@@ -118,16 +124,16 @@ void EmperorAwardPopPanel::setSubject(int award) {
 }
 
 void EmperorAwardPopPanel::arrange() {
-  constexpr std::ptrdiff_t perRow = 4;
+  constexpr size_t perRow = 4;
   Row row = ConfigDataManager::find(ConfigData::EmperorEnfeoffsConfig, award_);
   ChoiceRewardGroup group = RewardManager::getAddedRewardById(row.num("bonus"));
   most_ = size_t(std::max(1, group.choicenum));
 
   lines_.clear();
   auto add = [this](const Line& all) {  // in lines of `perRow` items
-    for (const auto& item : all.items) {
-      if ((&item - all.items.data()) % perRow == 0) lines_.push_back({.title = all.title, .isOpen = all.isOpen});
-      lines_.back().items.push_back(item);
+    for (size_t i = 0; i < all.items.size(); ++i) {
+      if (i % perRow == 0) lines_.push_back({.title = all.title, .isOpen = all.isOpen});
+      lines_.back().items.push_back(all.items[i]);
     }
   };
   add({.items = group.canGets});
@@ -163,7 +169,8 @@ void EmperorAwardPopPanel::drawLine(RowParts& row, const Line& line) {
 
 void EmperorAwardPopPanel::onItem(int id) {
   if (isTaken_) return;
-  if (std::erase(chosen_, id) == 0) {
+  const bool wasChosen = std::erase(chosen_, id) > 0;
+  if (!wasChosen) {
     if (chosen_.size() >= most_) return GameUi::current().showSysMessage(fmt::format("最多选择{}个奖励", most_));
     chosen_.push_back(id);
   }

@@ -11,7 +11,7 @@ class EmperorAwardPanel final : public ActivityPanel {
   explicit EmperorAwardPanel(const PanelPlace& place);
 
  private:
-  static constexpr int AWARDS = 5, GIFTS = 3;
+  static constexpr int AWARDS = 5;
   struct Line {
     Node& root;
     Sprite& ground = root.find("ground");
@@ -58,7 +58,7 @@ class EmperorAwardPopPanel final : public ActivityPanel {
   void onSure();
 
   int award_ = 0;
-  size_t most_ = 1;
+  size_t most_ = 1;  // things that can be chosen
   bool isTaken_ = false;
   std::vector<Line> lines_;
   std::vector<int> chosen_;

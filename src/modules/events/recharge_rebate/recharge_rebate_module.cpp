@@ -90,7 +90,7 @@ void RechargeRebatePanel::drawState() {
   if (!activity()) return;
   offerOn(startBtn_, &RechargeRebatePanel::nextTurn, {}, {.lockMs = 500});
   const auto& [id, gold, target, rebate, used] = info();
-  showPeriod("timeTxt", asLastMinute);
+  showPeriodToLastMinute("timeTxt");
   find("bar")->setVisible(target > 0);  // the first turn draws the target
   bar_.setPart(gold, target);
   setText("bar/num", TextWords::get(393001, gold, target));  // {}/{}

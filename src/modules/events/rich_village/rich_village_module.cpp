@@ -72,7 +72,7 @@ void OpenningPanel::onShowHandler() {
     die.shown = 0;
   }
   if (activity()) setText("times/infoTxt", activity()->info);
-  showPeriod("times/timeTxt", asLastMinute);
+  showPeriodToLastMinute("times/timeTxt");
   showPrizes();
   updatePanel();
 }

@@ -35,7 +35,7 @@ LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(
 void LionTurntablePanel::onShowHandler() {
   bool isFresh = mustStartAnew();
   if (!activity() || isRevealing()) return;
-  showPeriod("timeTxt", asLastMinute);
+  showPeriodToLastMinute("timeTxt");
   for (int i = 0; i < KINDS; ++i) {
     UIIcon::on(icons_[size_t(i)].root)
         .updateData({GamePowerConfig::Soldier,
