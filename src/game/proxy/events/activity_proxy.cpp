@@ -22,7 +22,7 @@ struct ClaimRequest {
 };
 struct Claim {  // what a reward was asked for
   int activityId = 0;
-  std::optional<size_t> button;
+  std::optional<size_t> button = {};
   int sort = 0;
   bool isBuy = false;
 };

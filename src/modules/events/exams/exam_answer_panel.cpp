@@ -43,14 +43,17 @@ void ExamAnswerPanel::draw() {
   const ExamInfo& exam = exam_.getInfo();
   showRunning();
   const bool isFirst = sort_ == 0;
-  if (std::exchange(isOpening_, false) || isFirst) {
+  const bool isOver = sort_ != exam.sort || question_ != exam.question();
+  if (isOpening_ || isFirst) {
     write();
-  } else if (sort_ != exam.sort || question_ != exam.question()) {
-    pass();
+  } else if (isOver) {
+    showResult();
   }
-  if (!isFirst || !rules_.swapsFirst) return;
-  for (Choice& choice : choices_) choice.root.setOpacity(0);
-  changeChoices(0);
+  isOpening_ = false;
+  if (isFirst && rules_.swapsFirst) {
+    for (Choice& choice : choices_) choice.root.setOpacity(0);
+    changeChoices(0);
+  }
 }
 
 void ExamAnswerPanel::update() {
@@ -97,38 +100,45 @@ void ExamAnswerPanel::writeScore() { setText("running/foot/scoreTxt", std::to_st
 
 void ExamAnswerPanel::after(float seconds, const Handler<void()>& call) { running_.run(act::after(seconds, call)); }
 
-void ExamAnswerPanel::pass() {
+const ExamAnswerPanel::Pace& ExamAnswerPanel::paceOf(const ExamMark& mark) const {
+  if (mark.choice == 0) return rules_.missed;
+  return mark.isRight ? rules_.right : rules_.wrong;
+}
+
+void ExamAnswerPanel::showResult() {
+  constexpr float pressedScale = 0.9f;
   const ExamInfo& exam = exam_.getInfo();
   ExamMark mark = exam_.getMark(sort_);
-  const Pace& pace = mark.choice == 0 ? rules_.missed : mark.isRight ? rules_.right : rules_.wrong;
+  const Pace& pace = paceOf(mark);
   int right = mark.isRight ? mark.choice : exam_.getRightChoice(question_);
   auto chosen = std::ranges::find(choices_, mark.choice, &Choice::id);
   if (chosen != choices_.end()) {
     chosen->frame.setVisible(true);
-    squeeze(*chosen, 0.9f);
+    squeeze(*chosen, pressedScale);
   }
-  if (pace.cross >= 0 && chosen != choices_.end()) {
-    after(pace.cross, handler(this, [chosen] {
-            chosen->cross.setVisible(true);
-            AudioManager::playEffect("yx_error");
-          }));
+  if (pace.cross && chosen != choices_.end()) {
+    after(*pace.cross, handler(this, [chosen] {
+      chosen->cross.setVisible(true);
+      AudioManager::playEffect("yx_error");
+    }));
   }
-  if (pace.tick >= 0) {
-    after(pace.tick, handler(this, [this, right, mark] {
-            if (mark.isRight) AudioManager::playEffect("yx_dianbing");
-            tick(right);
-          }));
+  if (pace.tick) {
+    after(*pace.tick, handler(this, [this, right, mark] {
+      if (mark.isRight) AudioManager::playEffect("yx_dianbing");
+      tick(right);
+    }));
   }
-  if (mark.choice == 0 && pace.tick < 0) say(360002);  // 时间到，本题未作答
+  if (mark.choice == 0 && !pace.tick) say(360002);  // 时间到，本题未作答
   isChanging_ = true;
   sort_ = exam.sort;
   question_ = exam.question();
-  changeChoices(pace.next);
+  changeChoices(pace.choices);
   after(pace.slide, handler(this, &ExamAnswerPanel::slide));
 }
 
-void ExamAnswerPanel::squeeze(Choice& choice, float to) {
-  choice.root.run(act::sequence(act::scaleTo(0.1f, to), act::scaleTo(0.05f, 1)));
+void ExamAnswerPanel::squeeze(Choice& choice, float scale) {
+  constexpr float inTime = 0.1f, outTime = 0.05f;
+  choice.root.run(act::sequence(act::scaleTo(inTime, scale), act::scaleTo(outTime, 1)));
 }
 
 void ExamAnswerPanel::tick(int id) {
@@ -183,12 +193,11 @@ void ExamAnswerPanel::onAllOver() {
 // ---- taps
 
 void ExamAnswerPanel::onChoice(size_t index) {
-  if (canAnswerOrSay()) {
-    if (isChanging_) {
-      say(360009);  // 请稍候，下一题即将到来
-    } else {
-      exam_.answer(choices_[index].id);
-    }
+  if (!canAnswerOrSay()) return;
+  if (isChanging_) {
+    say(360009);  // 请稍候，下一题即将到来
+  } else {
+    exam_.answer(choices_[index].id);
   }
 }
 
@@ -200,9 +209,9 @@ ProvExamAnswerPanel::ProvExamAnswerPanel(const PanelPlace& place)
     : ExamAnswerPanel(place, proxy<ProvincialExamProxy>(),
                       {.firstTip = 361001,
                        .lastTip = 361007,
-                       .missed = {-1, -1, 0, 0.2f},
-                       .right = {-1, 0.45f, 1.45f, 1.5f},
-                       .wrong = {0.45f, 0.75f, 1.75f, 1.8f},
+                       .missed = {.choices = 0, .slide = 0.2f},
+                       .right = {.tick = 0.45f, .choices = 1.45f, .slide = 1.5f},
+                       .wrong = {.cross = 0.45f, .tick = 0.75f, .choices = 1.75f, .slide = 1.8f},
                        .swapsFirst = true}) {
   setText("running/foot/usedCaption", "考试剩余");
   onTap(startBtn_, &ProvExamAnswerPanel::onStart);
@@ -215,8 +224,8 @@ void ProvExamAnswerPanel::showWaiting() {
   startBtn_.setVisible(isOpen);
   setText("waiting/sheet/timeCaption", isOpen ? "乡试正在进行" : "下次开考");
   setText("waiting/sheet/timeTxt", isOpen ? "主公请入场" : TimeUtils::setTimestampToString(exam.nextOpenTime));
-  stateTxt_.setText(exam.state == ExamInfo::ENDED && exam.integral > 0 ? fmt::format("本场得分 {}", exam.integral)
-                                                                       : "");
+  const bool hasScore = exam.state == ExamInfo::ENDED && exam.integral > 0;
+  stateTxt_.setText(hasScore ? fmt::format("本场得分 {}", exam.integral) : "");
 }
 
 void ProvExamAnswerPanel::showTimes() {
@@ -232,9 +241,9 @@ PalaceExamAnswerPanel::PalaceExamAnswerPanel(const PanelPlace& place)
     : ExamAnswerPanel(place, proxy<PalaceExamProxy>(),
                       {.firstTip = 363001,
                        .lastTip = 363008,
-                       .missed = {-1, 0.3f, 1.3f, 1.5f},
-                       .right = {-1, 0.3f, 1.3f, 1.5f},
-                       .wrong = {0.45f, 0.75f, 1.75f, 1.8f}}) {
+                       .missed = {.tick = 0.3f, .choices = 1.3f, .slide = 1.5f},
+                       .right = {.tick = 0.3f, .choices = 1.3f, .slide = 1.5f},
+                       .wrong = {.cross = 0.45f, .tick = 0.75f, .choices = 1.75f, .slide = 1.8f}}) {
   setText("running/foot/usedCaption", "答题用时");
   startBtn_.setVisible(false);
   listen(AppEvent::PROXY_PALACEEXAM_SHOW_VIEW, &PalaceExamAnswerPanel::draw);
@@ -244,11 +253,12 @@ void PalaceExamAnswerPanel::showWaiting() {
   const ExamInfo& exam = exam_.getInfo();
   leader_.setVisible(false);
   const auto& last = proxy<PalaceExamProxy>().getLastPalaceExamInfo();
-  bool isOpen = exam.state == ExamInfo::READY || exam.state == ExamInfo::RUNNING;
-  setText("waiting/sheet/timeCaption", !isOpen                           ? "下次开考"
-                                       : exam.isOnRank                   ? "距离开考"
-                                       : exam.state == ExamInfo::RUNNING ? "殿试正在进行"
-                                                                         : "殿试即将开始");
+  const bool isRunning = exam.state == ExamInfo::RUNNING;
+  const bool isOpen = exam.state == ExamInfo::READY || isRunning;
+  const char* caption = isRunning ? "殿试正在进行" : "殿试即将开始";
+  if (exam.isOnRank) caption = "距离开考";
+  if (!isOpen) caption = "下次开考";
+  setText("waiting/sheet/timeCaption", caption);
   if (!isOpen) setText("waiting/sheet/timeTxt", TimeUtils::setTimestampToString(exam.nextOpenTime));
   std::string result;
   if (last) {
@@ -268,9 +278,10 @@ void PalaceExamAnswerPanel::showRunning() {
     setText("leader/nameTxt", first->name);
     setText("leader/scoreTxt", std::to_string(first->score));
   }
+  constexpr float pressedScale = 0.8f;
   ExamMark mark = exam.getMark(exam.getInfo().sort);
   for (Choice& choice : choices_) {
-    if (choice.id == mark.choice && !choice.frame.isVisible()) squeeze(choice, 0.8f);
+    if (choice.id == mark.choice && !choice.frame.isVisible()) squeeze(choice, pressedScale);
     choice.frame.setVisible(choice.id == mark.choice);
   }
 }

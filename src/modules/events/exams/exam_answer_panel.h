@@ -8,9 +8,10 @@
 class ExamAnswerPanel : public BasicPanel {
  protected:
   void draw();
-  // When something happens after a question is over, in seconds. Below 0: never.
+  // What is seen when a question is over, and how many seconds later.
   struct Pace {
-    float cross, tick, next, slide;
+    std::optional<float> cross = {}, tick = {};  // on the chosen answer, if it is wrong, and on the right one
+    float choices = 0, slide = 0;                // the next choices, and the sheet with the next question
   };
   struct Rules {
     int firstTip, lastTip;  // texts
@@ -37,7 +38,7 @@ class ExamAnswerPanel : public BasicPanel {
     int id = 0;
   };
   std::vector<Choice> choices_ = each<Choice>("running/choice", 3);
-  void squeeze(Choice& choice, float to);
+  void squeeze(Choice& choice, float scale);
 
  private:
   struct Sheet {
@@ -51,7 +52,8 @@ class ExamAnswerPanel : public BasicPanel {
   void write(Sheet& sheet);
   void write(Choice& choice, size_t index);
   void writeScore();
-  void pass();
+  void showResult();
+  const Pace& paceOf(const ExamMark& mark) const;
   void tick(int choice);
   void changeChoices(float delay);
   void changeChoice(size_t index);

@@ -9,7 +9,7 @@
 
 namespace {
 
-RankPanelData rankingOf(const std::optional<ExamRanking>& heard, int tip, int tips) {
+RankPanelData rankingOf(const std::optional<ExamRanking>& heard, int firstTip, int lastTip) {
   RankPanelData data{.levelText = "用时(秒)"};
   if (heard) {
     data.myRankInfo = {.rank = heard->myInfo.rank, .rankValue = heard->myInfo.vlaue};
@@ -17,7 +17,8 @@ RankPanelData rankingOf(const std::optional<ExamRanking>& heard, int tip, int ti
     for (const ExamRankInfo& info : heard->infos)
       data.activityRankInfos->push_back({info.rank, info.name, info.time, info.value});
   }
-  for (int i = 0; i < tips; ++i) data.tipText += (i ? "\n" : "") + TextWords::get(tip + i);
+  data.tipText = TextWords::get(firstTip);
+  for (int tip = firstTip + 1; tip <= lastTip; ++tip) data.tipText += "\n" + TextWords::get(tip);
   return data;
 }
 
@@ -93,7 +94,7 @@ void ProvlExamRanklistPanel::onShowHandler() {
 }
 
 void ProvlExamRanklistPanel::showView() {
-  rank_.updateData(rankingOf(proxy<ProvincialExamProxy>().getRanking(), 362001, 5));
+  rank_.updateData(rankingOf(proxy<ProvincialExamProxy>().getRanking(), 362001, 362005));
 }
 
 PalaceExamRankPanel::PalaceExamRankPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -110,7 +111,7 @@ void PalaceExamRankPanel::onShowHandler() {
 // The ranking may be older than the player's last answer.
 void PalaceExamRankPanel::showView() {
   const auto& exam = proxy<PalaceExamProxy>();
-  RankPanelData data = rankingOf(exam.getRanking(), 364001, 5);
+  RankPanelData data = rankingOf(exam.getRanking(), 364001, 364005);
   data.num = std::max<int64_t>(data.myRankInfo.rankValue, exam.getInfo().integral);
   auto rewards = exam.getRewardRows();
   data.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");
@@ -142,8 +143,9 @@ void ProvExamRewardPanel::drawBand(RewardTier& tier, const Row& band) {
   int least = band.num("integral1");
   int most = band.num("integral2");
   Text& title = tier.root.find("titleTxt");
-  title.setText(least == most ? fmt::format("{}{}", least, TextWords::get(360022))  // 分
-                              : fmt::format("{}{}{}{}", least, TextWords::get(360017), most, TextWords::get(360023)));
+  const std::string one = std::to_string(least) + TextWords::get(360022);                           // 分
+  const std::string range = std::to_string(least) + TextWords::get(360017) + std::to_string(most);  // ~
+  title.setText(least == most ? one : range + TextWords::get(360023));                              // 分
   ComponentUtils::renderRewards(tier.root, band.cells<RewardItem>("reward"));
 }
 

@@ -49,7 +49,7 @@ void drawReward(RewardRow& row, const Reward& reward) {
   row.name.setText(reward.conditionName);
   row.info.setText(reward.info);
   int state = reward.iscanget == Reward::NONE ? int(Reward::REWARD) : reward.iscanget;
-  row.btn.setText(stateText(18000, state));
+  row.btn.setText(stateText(18000, state));  // 领取 / 购买 / 未达成
   NodeUtils::setEnable(row.btn, state < Reward::AHEAD);
 }
 
@@ -65,7 +65,8 @@ RichLabelLines textOf(const std::string& text) {
       auto fields = StringUtils::split(piece, ",");
       if (fields[0].empty()) continue;
       int size = fields.size() > 1 ? std::atoi(fields[1].c_str()) : 0;
-      pieces.emplace_back(fields[0], size > 0 ? size : usualSize).color = fields.size() > 2 ? fields[2] : "#ffffff";
+      RichText& words = pieces.emplace_back(fields[0], size > 0 ? size : usualSize);
+      words.color = fields.size() > 2 ? fields[2] : "#ffffff";
     }
   }
   return lines;
@@ -174,7 +175,7 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
                  const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId);
                  if (const Reward* bought = rowOf(now, which.at)) proxy<ActivityProxy>().buy(*now, *bought);
                }),
-               .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),  // also for goods
+               .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),
                .needsGoldFirst = true};
 }
 
@@ -232,6 +233,7 @@ void ActivityThreePanel::drawRow(Tier& row, const Reward& reward) {
   showRewards(row.root, reward.rewards);
 }
 
+// The first of the two buttons leads on and the second takes the reward, whatever the server calls them.
 void ActivityThreePanel::wire(Button& button, const Place& place, const BigButton& info) {
   BigButton here = info;
   here.type = place.at == 0 ? BigButton::GO : BigButton::REWARD;
@@ -251,7 +253,7 @@ void ActivityFourPanel::draw(const ActivityInfo& activity) {
 
 void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
-  if (reward.iscanget == Reward::OFFER) row.btn.setText(stateText(18000, Reward::REWARD));  // it has been paid for
+  if (reward.iscanget == Reward::OFFER) row.btn.setText(TextWords::get(18001));  // 领取: it has been paid for
   showRewards(row.root, reward.rewards);
   showClaim(row.btn, reward);
 }
@@ -289,7 +291,6 @@ void ActivityFivePanel::draw(const ActivityInfo& activity) {
 }
 
 void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
-  constexpr float overhang = 10;
   row.name.setText(offer.conditionName);
   showRewards(row.root, offer.rewards);
   for (Text* name : row.names) name->setText("");
@@ -298,40 +299,44 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
   bool isPriced = namesPrice(offer);
   row.prices.setVisible(isPriced);
   row.count.setVisible(isPriced);
-  if (isPriced) {
-    for (auto [icon, price] :
-         {std::pair(&row.oldIcon, &offer.originalprice), std::pair(&row.newIcon, &offer.disprice)}) {
-      if (!price->empty()) {
-        TextureManager::updateImageView(*icon,
-                                        ItemLook::of({(*price)[0].power, (*price)[0].typeId, 1}, {.isRes = true}).url);
-      }
-    }
-    row.old.setText(std::to_string(offer.originalprice[0].num));
-    row.now.setText(std::to_string(priceOf(offer).num));
-    row.strike.setSize(row.old.width() + overhang, row.strike.height());
-    row.count.setText(fmt::format("可购买{}/{}次数", offer.limit, offer.totalLimit));
-  }
-  row.btn.setText(offer.jumpbutton.empty() ? TextWords::get(Words::buy) : TextWords::get(Words::goThere));
-  bool isForSale = offer.iscanget == Reward::REWARD || offer.iscanget == Reward::OFFER;
-  NodeUtils::setEnable(row.btn,
-                       !offer.jumpbutton.empty() || (isForSale && (!isPriced || offer.limit < offer.totalLimit)));
-  if (offer.jumpbutton.empty()) {
-    ActivityPage::offer(row.btn, offer);
-  } else {
+  if (isPriced) drawPrices(row, offer);
+
+  const bool leadsOn = !offer.jumpbutton.empty();
+  const bool isForSale = offer.iscanget == Reward::REWARD || offer.iscanget == Reward::OFFER;
+  const bool isLeft = !isPriced || offer.limit < offer.totalLimit;
+  row.btn.setText(TextWords::get(leadsOn ? Words::goThere : Words::buy));
+  NodeUtils::setEnable(row.btn, leadsOn || (isForSale && isLeft));
+  if (leadsOn) {
     lead(row.btn, {offer.jumpbutton, offer.jumpmodule});
+  } else {
+    ActivityPage::offer(row.btn, offer);
   }
+}
+
+void ActivityFivePanel::drawPrices(OfferRow& row, const Reward& offer) {
+  constexpr float overhang = 10;
+  auto drawIcon = [](Sprite& icon, const std::vector<ActivityPrice>& price) {
+    if (price.empty()) return;
+    const RewardItem thing{price[0].power, price[0].typeId, 1};
+    TextureManager::updateImageView(icon, ItemLook::of(thing, {.isRes = true}).url);
+  };
+  drawIcon(row.oldIcon, offer.originalprice);
+  drawIcon(row.newIcon, offer.disprice);
+  row.old.setText(std::to_string(offer.originalprice[0].num));
+  row.now.setText(std::to_string(priceOf(offer).num));
+  row.strike.setSize(row.old.width() + overhang, row.strike.height());
+  row.count.setText(fmt::format("可购买{}/{}次数", offer.limit, offer.totalLimit));
 }
 
 // "3061,粮食丰收;3051,木材采伐": the items that an offer is about, with their names.
 void ActivityFivePanel::drawItems(OfferRow& row, const std::string& items) {
   std::string text = items;
   std::erase(text, '\'');
-  size_t place = 0;
-  for (const std::string& item : StringUtils::splitString(text, ";")) {
-    if (place == row.names.size()) break;
-    const auto fields = StringUtils::split(item, ",");
-    row.names[place]->setText(fields.size() > 1 ? fields[1] : "");
-    Node& icon = row.root.find("icon" + std::to_string(++place));
+  const auto all = StringUtils::splitString(text, ";");
+  for (size_t i = 0; i < std::min(all.size(), row.names.size()); ++i) {
+    const auto fields = StringUtils::split(all[i], ",");
+    row.names[i]->setText(fields.size() > 1 ? fields[1] : "");
+    Node& icon = row.root.find("icon" + std::to_string(i + 1));
     icon.setVisible(true);
     UIIcon::on(icon).updateData({GamePowerConfig::Other, std::atoi(fields[0].c_str()), 0}, {.isTouchable = false});
   }
@@ -362,7 +367,7 @@ GiftCodePanel::GiftCodePanel(const PanelPlace& place) : ActivityPage(place) {
 void GiftCodePanel::draw(const ActivityInfo&) {
   bool isUsual = FunctionWebManager::isFunctionOpen(FunctionWebConfig::MR_CHANNEL);
   TextureManager::updateImageView(find("picture/scene"), isUsual ? "bg/activity/mr.jpg" : "bg/activity/Mi.jpg");
-  if (proxy<RedPointProxy>().isFirst()) proxy<RedPointProxy>().setFirst(false);
+  if (proxy<RedPointProxy>().isFirst()) proxy<RedPointProxy>().setFirst(false);  // a new player has seen it now
 }
 
 void GiftCodePanel::onBtn() {
@@ -389,7 +394,9 @@ void WeekCardPanel::draw(const ActivityInfo&) {
   showRewards(getPanelRoot(), card.cells<RewardItem>("dayReward"), 2);
   days_.setVisible(own);
   if (own) setText("days/daysTxt", TextWords::get(18010, own->remainTimes));  // {}天
-  btn_.setText(!own ? TextWords::get(18011, card.num("limit")) : TextWords::get(cards.isRewardReady() ? 18012 : 18013));
+  const std::string price = TextWords::get(18011, card.num("limit"));         // {}元购买
+  const std::string reward = TextWords::get(cards.isRewardReady() ? 18012 : 18013);  // 领取今日奖励 / 今日已领取
+  btn_.setText(own ? reward : price);
   NodeUtils::setEnable(btn_, !own || cards.isRewardReady());
   onTap(btn_, own ? &WeekCardPanel::onTake : &WeekCardPanel::onBuy, card.num("ID"), {.lockMs = lockMs});
 }

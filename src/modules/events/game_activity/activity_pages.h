@@ -33,8 +33,9 @@ class ActivityPage : public BasicPanel {
   void onReward(const Place& place);
   void onClaim(const Place& place);
   std::optional<Offer> purchase(const Place& which) const;
-  virtual bool namesPrice(const ActivityInfo::Effect&) const { return false; }  // if so, the player needn't be asked
-  int shown_ = 0;                                                               // activities of a kind share a page
+  // Whether the page shows what a row costs. If so, a player who has turned off questions about gold isn't asked.
+  virtual bool namesPrice(const ActivityInfo::Effect&) const { return false; }
+  int shown_ = 0;  // the activity: those of a kind share a page
 };
 
 struct RewardRow {
@@ -134,6 +135,7 @@ class ActivityFivePanel : public ActivityPage {
   };
   void draw(const ActivityInfo& activity) override;
   void drawRow(OfferRow& row, const ActivityInfo::Effect& offer);
+  void drawPrices(OfferRow& row, const ActivityInfo::Effect& offer);
   void drawItems(OfferRow& row, const std::string& items);
   bool namesPrice(const ActivityInfo::Effect& offer) const override { return !offer.originalprice.empty(); }
   ListView& list_ = find("list");

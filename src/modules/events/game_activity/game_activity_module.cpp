@@ -18,26 +18,41 @@
 
 namespace {
 
-ActivityInfo ownEntry(int id, const char* name, int uitype, int group, int sort, int icon) {
+struct OwnEntry {
+  int id;
+  const char* name;
+  int uitype, group, sort, icon;
+};
+
+ActivityInfo activityOf(const OwnEntry& own) {
   ActivityInfo entry;
-  entry.activityId = id;
-  entry.name = name;
-  entry.uitype = uitype;
-  entry.type = group;
-  entry.sort = sort;
-  entry.titleIcon = entry.artIcon = icon;
+  entry.activityId = own.id;
+  entry.name = own.name;
+  entry.uitype = own.uitype;
+  entry.type = own.group;
+  entry.sort = own.sort;
+  entry.titleIcon = entry.artIcon = own.icon;
   return entry;
 }
 
 const ActivityInfo& giftCode() {
-  constexpr int id = GameActivityOpen::GIFT_CODE;
-  static const ActivityInfo entry = ownEntry(id, "兑换礼包", ActivityInfo::GIFT_CODE, 4, id, 53);
+  constexpr int last = GameActivityOpen::GIFT_CODE;
+  static const ActivityInfo entry = activityOf({.id = GameActivityOpen::GIFT_CODE,
+                                                .name = "兑换礼包",
+                                                .uitype = ActivityInfo::GIFT_CODE,
+                                                .group = 4,
+                                                .sort = last,
+                                                .icon = 53});
   return entry;
 }
 
 const ActivityInfo& weekCard() {
-  static const ActivityInfo entry =
-      ownEntry(GameActivityOpen::WEEK_CARD, "周卡特供", ActivityInfo::WEEK_CARD, 1, 4, 52);
+  static const ActivityInfo entry = activityOf({.id = GameActivityOpen::WEEK_CARD,
+                                                .name = "周卡特供",
+                                                .uitype = ActivityInfo::WEEK_CARD,
+                                                .group = 1,
+                                                .sort = 4,
+                                                .icon = 52});
   return entry;
 }
 
@@ -74,7 +89,7 @@ std::string_view pageOf(int uitype) {
 
 GameActivityModule::GameActivityModule() {
   showActionType = ModuleShowType::LEFT;
-  hideRemoveEvent = false;  // the hall closes when the player goes from one of its pages to pay
+  hideRemoveEvent = false;  // the hall is closed while the player pays for something in it, and has to hear of its end
   panels<GameActivityPanel, ActivityOnePanel, ActivityTwoPanel, ActivityThreePanel, ActivityFourPanel,
          ActivityFivePanel, ActivityTextPanel, GiftCodePanel, WeekCardPanel>();
   listen(AppEvent::PROXY_ACTIVITY_INFO, &GameActivityModule::onActivities);
@@ -93,6 +108,7 @@ void GameActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   showAskedPanel(extraMsg);
 }
 
+// A player who has gone from here to pay comes back to the same page.
 void GameActivityModule::onHideModule() {
   if (!GameUi::current().isModuleShow(Modules::RechargeModule)) chosen_ = 0;
 }
@@ -205,7 +221,7 @@ const ActivityInfo* GameActivityPanel::drawTabs() {
   for (const ActivityInfo& activity : all_) {
     if (types.empty() || types.back().type != activity.type)
       types.push_back({activity.type, 0, activity.type == chosen->type});
-    types.back().waits += waitingOn(activity);
+    types.back().waiting += waitingOn(activity);
     if (activity.activityId == chosen->activityId) {
       shownGroup_ = activity.type;
       shownTab_ = int(neighbours.size());
@@ -230,7 +246,7 @@ void GameActivityPanel::drawGroup(GroupBtn& button, const Group& group) {
       button.art, "images/gameActivity/SpItem" + std::to_string(group.type) + (group.isChosen ? "1" : "2"));
   button.light.setVisible(group.isChosen);
   button.lantern.setVisible(group.isChosen);
-  button.dot.show(group.waits);
+  button.dot.show(group.waiting);
   onSafeTap(button.root, &GameActivityPanel::onGroup, group.type);
 }
 

@@ -39,7 +39,7 @@ class GameActivityPanel : public BasicPanel {
 
  private:
   struct Group {
-    int type = 0, waits = 0;
+    int type = 0, waiting = 0;  // waiting: rewards
     bool isChosen = false;
   };
   struct GroupBtn {

@@ -60,7 +60,7 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
   constexpr const char* families[] = {"dao_", "qi_", "qiang_", "gong_"};
   side.pieces = pieces;
   Row soldier = ConfigDataManager::find(ConfigData::ArmKindsConfig, pieces.soldierType);
-  int family = std::clamp(soldier.num("icon") / 100, 1, 4);
+  int family = std::clamp(soldier.num("icon") / 100, 1, 4);  // 203 is the third grade of the second family
   int grade = soldier.num("icon") % 100;
   TextureManager::updateImageViewFile(side.figure,
                                       fmt::format("bg/barrack/{}{}.png", families[size_t(family - 1)], grade));
@@ -94,7 +94,9 @@ void GeneralAndSoldierPanel::onFigure(size_t side) { UISoldierInfo::show(sides_[
 std::optional<Offer> GeneralAndSoldierPanel::recruits(int times) const {
   const auto& soldiers = proxy<GeneralAndSoldierProxy>();
   auto [one, ten] = soldiers.getPrice(activityId());
-  int price = times == kRecruitsAtOnce ? ten : soldiers.of(activityId()).free > 0 ? 0 : one;
+  const bool isFree = times == 1 && soldiers.of(activityId()).free > 0;
+  int price = times == kRecruitsAtOnce ? ten : one;
+  if (isFree) price = 0;
   return Offer{.of = {times},
                .gold = price,
                .isOnlyAboutGold = true,
@@ -107,29 +109,34 @@ void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
   constexpr float flightTime = 2.65f;
   if (recruit.activityId != activityId()) return;
   beginReveal({});
-  int gained[2] = {};
-  for (const GainedPieces& pieces : recruit.pieces) gained[pieces.type % 2 == 1 ? 0 : 1] += pieces.times;
-  fly(sides_[1], 1, gained[1], 0);
-  fly(sides_[0], 0, gained[0], gained[1]);
+  int left = 0, right = 0;
+  for (const GainedPieces& pieces : recruit.pieces) {
+    int& side = pieces.type % 2 == 1 ? left : right;
+    side += pieces.times;
+  }
+  fly(1, right, 0);
+  fly(0, left, right);
   after(flightTime, handler(this, &GeneralAndSoldierPanel::onAnimated));
 }
 
-void GeneralAndSoldierPanel::fly(Side& side, size_t which, int pieces, int firstStart) {
+void GeneralAndSoldierPanel::fly(size_t index, int pieces, int firstStart) {
   constexpr float timeStep = 0.1f;
   constexpr int fastest = int(TJQB::TIME3 / timeStep);
   constexpr int slowest = int(TJQB::TIME4 / timeStep);
-  const TJQB::Starts& starts = which == 0 ? TJQB::startsLeft : TJQB::startsRight;
+  Side& side = sides_[index];
+  const bool isLeft = index == 0;
+  const TJQB::Starts& starts = isLeft ? TJQB::startsLeft : TJQB::startsRight;
   if (pieces > 0) Effects::play("rgb-jsf-zhaomulan", side.feet, {.once = true});
-  for (int i = 0; i < std::min(pieces, kRecruitsAtOnce); ++i) {
-    auto [bend1, bend2] = which == 0 ? TJQB::BEZIER_POINTS_YIN : TJQB::BEZIER_POINTS_JIN[size_t(i)];
+  const int count = std::min(pieces, kRecruitsAtOnce);
+  for (int i = 0; i < count; ++i) {
+    const bool isLast = i == count - 1;
+    auto [bend1, bend2] = isLeft ? TJQB::BEZIER_POINTS_YIN : TJQB::BEZIER_POINTS_JIN[size_t(i)];
     float time = timeStep * float(Chance::pick(fastest, slowest));
     Effect& piece = Effects::play("rgb-energy-jinse", side.flight);
     piece.run(act::sequence(
         act::moveTo(TJQB::TIME1, starts[size_t(firstStart + i) % starts.size()]), act::delay(TJQB::TIME2),
         act::ease(act::Curve::SineOut, act::bezierTo(time, bend1, bend2, side.end.position() - side.flight.position())),
-        act::call(
-            handler(this, [this, &side, isLast = i + 1 == std::min(pieces, kRecruitsAtOnce)] { land(side, isLast); })),
-        act::removeSelf()));
+        act::call(handler(this, [this, &side, isLast] { land(side, isLast); })), act::removeSelf()));
   }
 }
 

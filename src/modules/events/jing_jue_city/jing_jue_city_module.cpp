@@ -60,21 +60,20 @@ void JingJueMainPanel::updateJingJueView() {
     door.icon.setVisible(false);
   }
   for (const auto& item : info.itemList)
-    if (item.pos > 0 && item.pos <= DOORS) showItem(doors_[size_t(item.pos - 1)], item.rewardInfo, true);
+    if (item.pos > 0 && item.pos <= DOORS) showItem(doors_[size_t(item.pos - 1)], item.rewardInfo);
   const auto& prizes = rules.cells<RewardItem>("rewardShow");
   for (size_t i = 0; i < PREVIEWS && i < prizes.size(); ++i)
     UIIcon::on(preview_.find("icon" + std::to_string(i + 1))).updateData(prizes[i], {.showName = true});
   setFuncBtnShowStatus();
 }
 
-void JingJueMainPanel::showItem(Door& door, const RewardItem& item, bool isWon) {
-  constexpr Color dimmed{100, 100, 100};
+void JingJueMainPanel::showItem(Door& door, const RewardItem& item, Color tint) {
   door.closed.setVisible(false);
   door.icon.setVisible(true);
   UIIcon& icon = UIIcon::on(door.icon);
   icon.updateData(item, {.showName = true});
   for (const char* part : {"ground", "iconImg", "frame", "gleam"})  // not the name, which must stay readable
-    icon.root().find(part)->setTint(isWon ? Color{} : dimmed);
+    icon.root().find(part)->setTint(tint);
 }
 
 // Before the first door the player can only take a try, after the last one only reset the board. In between he can do
@@ -184,19 +183,21 @@ bool JingJueMainPanel::isWhole() const {
 
 void JingJueMainPanel::onRevealed(int pos) {
   auto item = std::ranges::find(items_, pos, &JingJueInfo::Item::pos);
-  if (item != items_.end()) showItem(doors_[size_t(pos - 1)], item->rewardInfo, true);
+  if (item != items_.end()) showItem(doors_[size_t(pos - 1)], item->rewardInfo);
   if (std::ranges::all_of(doors_, [](const Door& door) { return door.icon.isVisible(); })) showCover();
 }
 
 // Shows what lies behind the doors that the player hasn't opened.
 void JingJueMainPanel::showRest() {
+  constexpr Color dimmed{100, 100, 100};
   if (cover_.isVisible() || isWhole()) return;
   auto next = items_.begin();
   for (Door& door : doors_) {
     if (!door.closed.isVisible()) continue;
     next = std::find_if(next, items_.end(), [](const auto& item) { return item.pos == 0; });
     if (next == items_.end()) break;
-    showItem(door, (next++)->rewardInfo, false);
+    showItem(door, next->rewardInfo, dimmed);
+    ++next;
   }
   showCover();
 }
@@ -261,13 +262,14 @@ void JingJueShopPanel::drawGoods(Goods& goods, const int& id) {
 std::optional<Offer> JingJueShopPanel::exchange(int id) const {
   const Barter barter = barterOf(id);
   const int done = proxy<JingJueCityProxy>().getJingJueMergeByActIdAndID(activityId(), id);
+  const bool isUsedUp = barter.most != 0 && done >= barter.most;
   const bool isTooDear = module<JingJueCityModule>().info().num < barter.price.num;
+  int whyNot = isUsedUp ? 460007 : 0;  // 兑换次数已用完
+  if (isTooDear) whyNot = 460006;      // 凤凰眼不足
   return Offer{.of = {id},
                .level = done,
                .costs = {barter.price},
                .content = TextWords::get(460008, barter.price.num),  // 是否消耗{}枚凤凰眼兑换？
                .onYes = handler([activity = activityId(), id] { proxy<JingJueCityProxy>().exchange(activity, id); }),
-               .whyNot = isTooDear                                 ? 460006  // 凤凰眼不足
-                         : barter.most != 0 && done >= barter.most ? 460007  // 兑换次数已用完
-                                                                   : 0};
+               .whyNot = whyNot};
 }

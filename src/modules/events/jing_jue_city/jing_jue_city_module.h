@@ -34,7 +34,7 @@ class JingJueMainPanel : public ActivityPanel {
   void updateJingJueView();
   void onShowHandler() override;
   void setFuncBtnShowStatus();
-  void showItem(Door& door, const RewardItem& item, bool isWon);
+  void showItem(Door& door, const RewardItem& item, Color tint = {});
   int priceOfTry() const;  // 0: free today
   bool isUsedUp() const;   // this board allows no more tries for gold
   std::optional<Offer> nextTry() const;
@@ -50,7 +50,7 @@ class JingJueMainPanel : public ActivityPanel {
 
   std::vector<JingJueInfo::Item> items_;  // what lies behind the doors, as the last answer told
   std::vector<Door> doors_ = each<Door>("board/door", DOORS);
-  Node& cover_ = find("cover");
+  Node& cover_ = find("cover");  // lies over the opened doors until the player has tapped it
   Node& choice_ = find("choiceTxt");
   Node& functions_ = find("functions");
   Node& preview_ = find("preview");
