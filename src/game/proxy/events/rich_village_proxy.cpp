@@ -47,15 +47,17 @@ Row RichManorProxy::getRules(int activityId) const {
   return activity ? RichManor::getRichManorInfo(activity->effectId) : Row();
 }
 
-RewardItem RichManorProxy::getPrice(int activityId, int earlierThrows) const {
-  return firstOf(RichManor::getRichManorPriceInfo(getRules(activityId).num("priceID"), earlierThrows), "itemCost");
+RewardItem RichManorProxy::priceAfter(int throws, int activityId) const {
+  return firstOf(RichManor::getRichManorPriceInfo(getRules(activityId).num("priceID"), throws), "itemCost");
 }
+
+RewardItem RichManorProxy::getFirstPrice(int activityId) const { return priceAfter(0, activityId); }
 
 RewardItem RichManorProxy::getPrice(int activityId) const {
   const RichPowerVillageInfo& turn = of(activityId);
-  if (!turn.isThrown()) return getPrice(activityId, 0);
+  if (!turn.isThrown()) return getFirstPrice(activityId);
   const int thrownAgain = getRules(activityId).num("changeLimit") - turn.changeTimes;
-  return getPrice(activityId, 1 + thrownAgain);
+  return priceAfter(1 + thrownAgain, activityId);
 }
 
 RewardItem RichManorProxy::getPrize(int activityId, int sixes) const {

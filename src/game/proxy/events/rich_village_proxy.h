@@ -30,8 +30,8 @@ class RichManorProxy final : public ActivityRecords<&RichPowerVillageInfo::activ
 
   Row getRules(int activityId) const;
   // Of kind 0 when there is none.
-  RewardItem getPrice(int activityId) const;                     // of the next throw
-  RewardItem getPrice(int activityId, int earlierThrows) const;  // of the throw after these
+  RewardItem getPrice(int activityId) const;       // of the next throw
+  RewardItem getFirstPrice(int activityId) const;  // of a turn's first throw
   RewardItem getPrize(int activityId, int sixes) const;
   int getExchanged(int activityId, int exchange) const;
 
@@ -40,5 +40,6 @@ class RichManorProxy final : public ActivityRecords<&RichPowerVillageInfo::activ
   bool exchange(int activityId, int exchange);
 
  private:
+  RewardItem priceAfter(int throws, int activityId) const;
   void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_RICH_POWERFUL_UPDATE); }
 };

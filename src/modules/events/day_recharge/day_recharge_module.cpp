@@ -136,8 +136,9 @@ void DayRechargePanel::onChest(int id) {
   auto offered = [this, id, reward] {
     const auto& recharge = proxy<DayRechargeProxy>();
     const Claim claim = recharge.isTaken(reward) ? Claim::TAKEN : Claim::READY;
-    return UIShowReward::Button{textOf(claim), recharge.isReady(reward),
-                                handler(this, &DayRechargePanel::onReward, id)};
+    return UIShowReward::Button{.caption = textOf(claim),
+                                .isReady = recharge.isReady(reward),
+                                .onTap = handler(this, &DayRechargePanel::onReward, id)};
   };
   UIShowReward::show(reward.cells<RewardItem>("reward"), handler(this, offered));
 }

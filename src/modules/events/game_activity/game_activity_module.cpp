@@ -36,12 +36,11 @@ ActivityInfo activityOf(const OwnEntry& own) {
 }
 
 const ActivityInfo& giftCode() {
-  constexpr int last = GameActivityOpen::GIFT_CODE;
   static const ActivityInfo entry = activityOf({.id = GameActivityOpen::GIFT_CODE,
                                                 .name = "兑换礼包",
                                                 .uitype = ActivityInfo::GIFT_CODE,
                                                 .group = 4,
-                                                .sort = last,
+                                                .sort = GameActivityOpen::GIFT_CODE,  // the last one
                                                 .icon = 53});
   return entry;
 }

@@ -89,8 +89,9 @@ void LegionRichGatherPanel::onReward(int id) {
   auto offered = [this, id] {
     const auto* mission = lookUp(proxy<LegionRichProxy>().of(activityId()).missionInfos, id, &LegionRichMission::id);
     const Claim state = mission ? stateOf(*mission) : Claim::AHEAD;
-    // 任务奖励
-    UIShowReward::Button button{textOf(state, greyClaim), state == Claim::READY, {}, TextWords::get(394015)};
+    UIShowReward::Button button{.caption = textOf(state, greyClaim),
+                                .isReady = state == Claim::READY,
+                                .title = TextWords::get(394015)};  // 任务奖励
     if (button.isReady) button.onTap = handler(this, &LegionRichGatherPanel::claim, id);
     return button;
   };

@@ -52,9 +52,10 @@ void MartialMainPanel::onShowHandler() {
 }
 
 Row MartialMainPanel::teacher(int index) const {
+  constexpr int anyTeacher = 1;
   const auto& group = proxy<LimitedActivityProxy>().getRules(activityId()).cells<int>("martialGroup");
   return ConfigDataManager::find(ConfigData::MartialTeachConfig,
-                                 size_t(index) < group.size() ? group[size_t(index)] : 1);
+                                 size_t(index) < group.size() ? group[size_t(index)] : anyTeacher);
 }
 
 int MartialMainPanel::priceOf(int lesson) const {
@@ -65,20 +66,21 @@ int MartialMainPanel::priceOf(int lesson) const {
 void MartialMainPanel::updateMartialView() {
   if (isRevealing() || !activity()) return;
   showPeriod("timeTxt");
-  updateTypeReward(false);
+  updateTypeReward();
   updateRankData(activityId());
 }
 
 void MartialMainPanel::updateRankData(int rankedId) {
   if (rankedId != activityId()) return;
   const ActivityRanking* ranking = proxy<ActivityRankProxy>().getRankInfoById(rankedId);
-  int place = ranking ? ranking->myRankInfo.rank : 0;
+  const int place = ranking ? ranking->myRankInfo.rank : 0;
+  std::string rank = ranking ? TextWords::get(Words::notRanked) : "";
+  if (place > 0) rank = std::to_string(place);
   setText("facts/timesTxt", std::to_string(proxy<MartialTeachProxy>().of(rankedId).learnTimes));
-  setText("facts/rankTxt", place > 0 ? std::to_string(place) : ranking ? TextWords::get(Words::notRanked) : "");
+  setText("facts/rankTxt", rank);
 }
 
-void MartialMainPanel::updateTypeReward(bool isAnimated) {
-  constexpr float delay = 0.1f, fadeTime = 0.5f;
+void MartialMainPanel::updateTypeReward() {
   for (int i = 0; i < TEACHERS; ++i) {
     bool isOn = i == selected_;
     Teacher& one = teachers_[size_t(i)];
@@ -98,13 +100,11 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
     icon.setVisible(size_t(i) < prizes.size());
     if (size_t(i) < prizes.size()) UIIcon::on(icon).updateData(prizes[size_t(i)], {.showName = true});
     icon.stopActions();
-    icon.setOpacity(isAnimated ? 0 : 255);
-    bool isInner = i == 1 || i == 2;  // the inner ones come first
-    if (isAnimated) icon.run(act::sequence(act::delay(isInner ? delay : 2 * delay), act::fadeIn(fadeTime)));
+    icon.setOpacity(255);
   }
 
   bool isFree = proxy<MartialTeachProxy>().getMartialFreeTime(activityId()) > 0;
-  for (int i = 0; i < TEACHERS; ++i) {
+  for (int i = 0; i < LESSONS; ++i) {
     Lesson& lesson = lessons_[size_t(i)];
     bool costsNothing = i == 0 && isFree;
     lesson.btn.setText(costsNothing ? TextWords::get(392003) : fmt::format("听讲{}次", kLessonTimes[i]));  // 免费听讲
@@ -112,11 +112,23 @@ void MartialMainPanel::updateTypeReward(bool isAnimated) {
   }
 }
 
+// The inner ones come first.
+void MartialMainPanel::fadeInRewards() {
+  constexpr float innerDelay = 0.1f, outerDelay = 0.2f, fadeTime = 0.5f;
+  for (int i = 0; i < REWARDS; ++i) {
+    Node& icon = rewards_.find("icon" + std::to_string(i + 1));
+    const bool isInner = i == 1 || i == 2;
+    icon.setOpacity(0);
+    icon.run(act::sequence(act::delay(isInner ? innerDelay : outerDelay), act::fadeIn(fadeTime)));
+  }
+}
+
 void MartialMainPanel::chooseTypeHandler(int index) {
   constexpr const char* lights[] = {"rgb-wxt-lv", "rgb-wxt-lan", "rgb-wxt-zi", "rgb-wxt-huang"};
   if (!isIdleOrSay()) return;
   selected_ = index;
-  updateTypeReward(true);
+  updateTypeReward();
+  fadeInRewards();
   Effects::play(nth(lights, teacher(index).num("type")), teachers_[size_t(index)].root, {.once = true});
 }
 
@@ -146,11 +158,11 @@ Won MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {
 
 void MartialMainPanel::reveal(const MartialLesson& lesson) {
   if (!isRevealing()) return;  // the screen was left meanwhile
-  constexpr float timePerReward = 0.2f;
+  constexpr float firstTime = 1, timePerReward = 0.2f;
   GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = lesson.rewards});
   endReveal();
   beginReveal({});  // the rewards can be seen now, but the screen stays busy until they are in the bag
-  after(1 + timePerReward * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));
+  after(firstTime + timePerReward * float(lesson.rewards.size()), handler(this, &MartialMainPanel::onLearned));
 }
 
 void MartialMainPanel::onLearned() {

@@ -21,7 +21,7 @@ class MartialMainPanel : public ActivityPanel {
   explicit MartialMainPanel(const PanelPlace& place);
 
  private:
-  static constexpr int TEACHERS = 3, REWARDS = 4;
+  static constexpr int TEACHERS = 3, LESSONS = 3, REWARDS = 4;
   struct Teacher {
     Node& root;
     Button& btn = root.find("btn");
@@ -38,19 +38,20 @@ class MartialMainPanel : public ActivityPanel {
   void onShowHandler() override;
   Row teacher(int index) const;
   int priceOf(int lesson) const;
-  void updateTypeReward(bool isAnimated);
+  void updateTypeReward();  // draws what depends on the chosen teacher
+  void fadeInRewards();
   void chooseTypeHandler(int index);
   std::optional<Offer> lessonsFor(int lesson) const;
   void reveal(const MartialLesson& lesson);
   void onLearned();
 
-  int selected_ = 0;
+  int selected_ = 0;  // the chosen teacher, from 0
   Sprite& portrait_ = find("portrait");
   Text& learnTip_ = find("learnTip");
   Node& rewards_ = find("rewards");
   Node& light_ = find("light");
   std::vector<Teacher> teachers_ = each<Teacher>("teacher", TEACHERS);
-  std::vector<Lesson> lessons_ = each<Lesson>("lesson", TEACHERS);
+  std::vector<Lesson> lessons_ = each<Lesson>("lesson", LESSONS);
 };
 
 using MartialRankPanel = PageOf<ActivityRankTab, "MartialRankPanel">;

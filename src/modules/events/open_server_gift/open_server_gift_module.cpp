@@ -17,7 +17,8 @@ void OpenServerGiftPanel::onShowHandler() {
   if (module().isModuleRunAction()) return;
   updateOpenServerView();
   const auto& gifts = proxy<OpenServerGiftProxy>().getOpenServerData();
-  if (!gifts || !std::exchange(isFresh_, false)) return;
+  if (!gifts || !isFresh_) return;
+  isFresh_ = false;
   auto waits = std::ranges::min_element(gifts->canGet);
   int day = waits == gifts->canGet.end() ? gifts->allDay : *waits;
   list_.jumpToRow(std::max(0, day - 1));

@@ -25,7 +25,7 @@ class OpenServerGiftPanel : public BasicPanel {
   void onAfterActionHandler() override { onShowHandler(); }
   void drawDay(Day& row, const Gift& gift);
   void onTake(int day);
-  bool isFresh_ = true;
+  bool isFresh_ = true;  // nothing has been seen since the page was opened
   ListView& list_ = find("list");
 };
 

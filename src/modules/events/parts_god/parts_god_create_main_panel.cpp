@@ -51,10 +51,10 @@ void PartsGodCreateMainPanel::drawPrizes() {
   auto all = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
   for (size_t i = 0; i < prizes_.size(); ++i) {
     Cell& cell = prizes_[i];
-    stopAt(cell.root, cell.home, cell.size, 255);
+    stopAt(cell.root, cell.home, cell.scale, 255);
     const auto& given = i < all.size() ? all[i].cells<RewardItem>("item") : std::vector<RewardItem>{};
     cell.root.setVisible(!given.empty());
-    if (!given.empty()) lay(cell, given[0], all[i].num("ntegral"));
+    if (!given.empty()) fill(cell, given[0], all[i].num("ntegral"));
   }
   prizeGrid_.setVisible(true);
   for (Cell& cell : won_) cell.root.setVisible(false);
@@ -64,7 +64,7 @@ void PartsGodCreateMainPanel::drawPrizes() {
   letEffectsPlay();
 }
 
-void PartsGodCreateMainPanel::lay(Cell& cell, const RewardItem& prize, int points) {
+void PartsGodCreateMainPanel::fill(Cell& cell, const RewardItem& prize, int points) {
   auto& icon = UIIcon::on(cell.icon);
   icon.updateData(prize, {.otherInfo = fmt::format("抽中可获得积分：{}", points)});
   icon.writeName(cell.name);
@@ -124,7 +124,7 @@ void PartsGodCreateMainPanel::reveal() {
   for (size_t i = 0; i < forged_.ordnanceInfo.size() && i < won_.size(); ++i) {
     const ForgedItem& item = forged_.ordnanceInfo[i];
     Cell& cell = isMany ? won_[i] : big_;
-    lay(cell, item.reward(), item.integral);
+    fill(cell, item.reward(), item.integral);
     flyOut(cell, isMany ? kComeTimes[i] : 0);
   }
   after(isMany ? allOut : oneOut, handler(this, &PartsGodCreateMainPanel::onAllOut));
@@ -140,14 +140,15 @@ void PartsGodCreateMainPanel::flyOut(Cell& cell, float delay) {
   stopAt(root, root.parent()->toLocal(forgePlace_.worldPosition()), kFireScale, 0);
   root.setVisible(true);
   root.run(act::sequence(act::delay(delay), act::fadeIn(0),
-                         act::together(act::moveTo(kFlightTime, cell.home), act::scaleTo(kFlightTime, cell.size)),
-                         act::call(handler(this, [this, &cell] {
-                           Effects::play("rgb-huoquwupin", cell.icon, {.once = true})
-                               .setPosition(cell.icon.width() / 2, cell.icon.height() / 2);
-                           if (&cell == &big_) return;
-                           cell.flash.setOpacity(255);
-                           cell.flash.run(act::sequence(act::fadeTo(0.5f, 180), act::fadeOut(0.2f)));
-                         }))));
+                         act::together(act::moveTo(kFlightTime, cell.home), act::scaleTo(kFlightTime, cell.scale)),
+                         act::call(handler(this, [this, &cell] { onOut(cell); }))));
+}
+
+void PartsGodCreateMainPanel::onOut(Cell& cell) {
+  Effects::play("rgb-huoquwupin", cell.icon, {.once = true}).setPosition(cell.icon.width() / 2, cell.icon.height() / 2);
+  if (&cell == &big_) return;
+  cell.flash.setOpacity(255);
+  cell.flash.run(act::sequence(act::fadeTo(0.5f, 180), act::fadeOut(0.2f)));
 }
 
 // The prizes that were won make room for those that can be won, which come back one by one.
@@ -161,8 +162,11 @@ void PartsGodCreateMainPanel::onSure() {
 }
 
 void PartsGodCreateMainPanel::onInfo() {
+  constexpr int texts[] = {260014,   // 每日可免费锻造一次，连锻十次更省元宝
+                           260011,   // 每件奖品都带来积分，越珍稀积分越高
+                           260012,   // 积分决定排行名次，名次靠前者另有奖励
+                           260013};  // 所得碎片存入军械仓库，道具放入背包
   RichLabelLines rules;
-  for (int text : {260014, 260011, 260012, 260013})
-    rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::wordColorDark01}});
+  for (int text : texts) rules.push_back({{TextWords::get(text), ColorUtils::tipSize20, ColorUtils::wordColorDark01}});
   UITip::show(rules, TextWords::get(Words::activityRules));
 }

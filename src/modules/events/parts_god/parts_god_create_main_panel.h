@@ -15,16 +15,17 @@ class PartsGodCreateMainPanel : public ActivityPanel {
     Sprite& flash = root.find("flash");
     Text& name = root.find("nameTxt");
     Vec2 home = root.position();
-    float size = root.scale();
+    float scale = root.scale();
   };
   Won onForged(const Forged& forged);
   void showButtons();
   void onShowHandler() override;
   void drawPrizes();
-  void lay(Cell& cell, const RewardItem& prize, int points);
+  void fill(Cell& cell, const RewardItem& prize, int points);
   void reveal();
   void onAllOut();
   void flyOut(Cell& cell, float delay);
+  void onOut(Cell& cell);
   std::optional<Offer> forgings(ForgingProxy::Type type) const;
   void onSure();
   void onInfo();
@@ -33,7 +34,7 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   Node& forgePlace_ = find("hearth/forge");
   std::vector<Cell> prizes_ = each<Cell>("prizes/cell", PRIZES);
   std::vector<Cell> won_ = each<Cell>("won/cell", MOST);
-  Cell big_{find("won/big")};
+  Cell big_{find("won/big")};  // for the prize of a single forging
   Node& prizeGrid_ = find("prizes");
   Node& buttons_ = find("buttons");
   Button& freeBtn_ = find("buttons/freeBtn");

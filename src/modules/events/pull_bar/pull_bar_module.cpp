@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kSymbols = 4, kResultRow = 2;
+constexpr int kSymbols = 4, kResultRow = 2, kDrawsAtOnce = 10;
 
 }  // namespace
 
@@ -50,26 +50,31 @@ void PullBarActivityPanel::updateInfo() {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());
   bool isFree = info.free == 1;
   oneBtn_.setText(isFree ? TextWords::get(Words::free) : TextWords::get(1874, 1));  // 拉{}次
-  tenBtn_.setText(TextWords::get(1874, 10));
+  tenBtn_.setText(TextWords::get(1874, kDrawsAtOnce));
   find("onePrice")->setVisible(!isFree);
   setText("onePrice/numTxt", std::to_string(info.price));
   setText("tenPrice/numTxt", std::to_string(info.tenPrice));
-  for (Lever& lever : levers_) offerOn(lever.root, &PullBarActivityPanel::draws, false);
-  offerOn(oneBtn_, &PullBarActivityPanel::draws, false);
-  offerOn(tenBtn_, &PullBarActivityPanel::draws, true);
-  pull(isRevealing() || proxy<LabaProxy>().isAsking());
+  for (Lever& lever : levers_) offerOn(lever.root, &PullBarActivityPanel::draws, 1);
+  offerOn(oneBtn_, &PullBarActivityPanel::draws, 1);
+  offerOn(tenBtn_, &PullBarActivityPanel::draws, kDrawsAtOnce);
+  const bool isPulled = isRevealing() || proxy<LabaProxy>().isAsking();
+  setLevers(isPulled ? DOWN : UP);
 }
 
 // ---- pulling
 
-std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
+std::optional<Offer> PullBarActivityPanel::draws(int times) {
   const LabaInfo& info = proxy<LabaProxy>().of(activityId());
-  LabaInfo::Type type = isTen ? LabaInfo::TEN : info.free == 1 ? LabaInfo::FREE : LabaInfo::ONE;
-  int price = isTen ? info.tenPrice : type == LabaInfo::FREE ? 0 : info.price;
-  return Offer{.of = {int(isTen)},
+  LabaInfo::Type type = info.free == 1 ? LabaInfo::FREE : LabaInfo::ONE;
+  int price = info.free == 1 ? 0 : info.price;
+  if (times == kDrawsAtOnce) {
+    type = LabaInfo::TEN;
+    price = info.tenPrice;
+  }
+  return Offer{.of = {times},
                .gold = price,
                .isOnlyAboutGold = true,
-               .content = TextWords::get(250006, price, isTen ? 10 : 1),  // 是否花费{}元宝，拉动{}次？
+               .content = TextWords::get(250006, price, times),  // 是否花费{}元宝，拉动{}次？
                .onYes = handler(this, &PullBarActivityPanel::draw, type),
                .whyNot = type != LabaInfo::FREE && price == 0 ? Words::underWay : 0};
 }
@@ -77,15 +82,15 @@ std::optional<Offer> PullBarActivityPanel::draws(bool isTen) {
 void PullBarActivityPanel::draw(LabaInfo::Type type) {
   if (isRevealing() || !proxy<LabaProxy>().draw(activityId(), type)) return;
   AudioManager::playEffect("yx_equip");
-  pull(true);
+  setLevers(DOWN);
 }
 
-void PullBarActivityPanel::pull(bool isDown) {
+void PullBarActivityPanel::setLevers(Levers levers) {
   for (Lever& lever : levers_) {
-    lever.up.setVisible(!isDown);
-    lever.down.setVisible(isDown);
+    lever.up.setVisible(levers == UP);
+    lever.down.setVisible(levers == DOWN);
   }
-  for (Reel& reel : reels_) reel.light.setVisible(isDown);
+  for (Reel& reel : reels_) reel.light.setVisible(levers == DOWN);
 }
 
 // The pictures that were drawn may come in any order. The reels stop one after another.
@@ -102,7 +107,7 @@ Won PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
   }
   Chance::shuffle(pictures);
   beginReveal(LabaProxy::getPrizes(drawn));
-  pull(true);
+  setLevers(DOWN);
   for (int i = 0; i < REELS; ++i) {
     reels_[size_t(i)].strip.startMove(kResultRow, std::clamp(pictures[size_t(i)], 1, kSymbols), rounds + i,
                                       firstStop + interval * float(i), i % 2 ? UIMoveNode::Down : UIMoveNode::Up,
@@ -112,17 +117,15 @@ Won PullBarActivityPanel::onDrawn(const LabaInfo& drawn) {
 }
 
 void PullBarActivityPanel::onReelStopped(int index) {
+  constexpr float showTime = 1;
   if (!isRevealing()) return;  // the screen was left meanwhile
   Reel& reel = reels_[size_t(index)];
   AudioManager::playEffect("yx_dianbing");
   reel.light.setVisible(false);
   Effects::play("rpg-zp-hq", reel.root, {.once = true}).setPosition(reel.light.position());
   if (index + 1 < REELS) return;
-  for (Lever& lever : levers_) {
-    lever.up.setVisible(true);
-    lever.down.setVisible(false);
-  }
-  after(1, handler(this, &PullBarActivityPanel::onWon));
+  setLevers(UP);
+  after(showTime, handler(this, &PullBarActivityPanel::onWon));
 }
 
 void PullBarActivityPanel::onWon() {

@@ -24,9 +24,10 @@ class PullBarActivityPanel : public ActivityPanel {
   void updateInfo();
   Won onDrawn(const LabaInfo& drawn);
   void onShowHandler() override;
-  std::optional<Offer> draws(bool isTen);  // refused with underWay until the server has told the price
+  std::optional<Offer> draws(int times);  // refused with underWay until the server has told the price
   void draw(LabaInfo::Type type);
-  void pull(bool isDown);
+  enum Levers { UP, DOWN };
+  void setLevers(Levers levers);  // the reels' lights burn while the levers are down
   void onReelStopped(int reel);
   void onWon();
   void onPayTable();

@@ -34,8 +34,8 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPane
 }
 
 void RechargeRebatePanel::onShowHandler() {
-  if (mustStartAnew()) turns_ = false;
-  if (turns_) return;
+  if (mustStartAnew()) isTurning_ = false;
+  if (isTurning_) return;
   light_.setVisible(false);
   needle_.stopActions();
   needle_.setRotation(0);
@@ -45,42 +45,43 @@ void RechargeRebatePanel::onShowHandler() {
 
 // ---- the rings: the value i (from 0) is at the needle when its ring has turned back by i sectors
 
-std::vector<Row> RechargeRebatePanel::sectors(bool isOuter) const {
+std::vector<Row> RechargeRebatePanel::sectors(Ring ring) const {
   Row rules = RechargeRebateProxy::getRules(activityId());
-  return isOuter ? ConfigDataManager::filter(ConfigData::RechargeScaleConfig, {{"rewardID", rules.num("rewardID")}})
-                 : ConfigDataManager::filter(ConfigData::RechargeConditionConfig,
-                                             {{"conditionID", rules.num("conditionID")}});
+  if (ring == REBATES)
+    return ConfigDataManager::filter(ConfigData::RechargeScaleConfig, {{"rewardID", rules.num("rewardID")}});
+  return ConfigDataManager::filter(ConfigData::RechargeConditionConfig, {{"conditionID", rules.num("conditionID")}});
 }
 
-float RechargeRebatePanel::angleOf(bool isOuter, int value) const {
-  auto all = sectors(isOuter);
-  auto found =
-      std::ranges::find(all, value, [&](const Row& row) { return row.num(isOuter ? "reward" : "conditionTime"); });
+float RechargeRebatePanel::angleOf(Ring ring, int value) const {
+  const char* column = ring == REBATES ? "reward" : "conditionTime";
+  auto all = sectors(ring);
+  auto found = std::ranges::find(all, value, [&](const Row& row) { return row.num(column); });
   return found == all.end() ? 0 : -kSector * float(found - all.begin());
 }
 
 void RechargeRebatePanel::drawRings() {
-  auto parts = sectors(true);
-  auto targets = sectors(false);
+  constexpr float roundTime = 36, round = 360;
+  auto rebates = sectors(REBATES);
+  auto targets = sectors(TARGETS);
   for (size_t i = 0; i < SECTORS; ++i) {
-    Text& part = outer_.find(fmt::format("txt{}", i + 1));
+    Text& rebate = outer_.find(fmt::format("txt{}", i + 1));
     Text& target = inner_.find(fmt::format("txt{}", i + 1));
-    part.setText(i < parts.size() ? TextWords::get(393000, parts[i].num("reward")) : "");  // {}%
+    rebate.setText(i < rebates.size() ? TextWords::get(393000, rebates[i].num("reward")) : "");  // {}%
     target.setText(i < targets.size() ? StringUtils::formatNumberByK3(targets[i].num("conditionTime")) : "");
   }
   outer_.stopActions();
   inner_.stopActions();
   bool isHeld = info().condition != 0;
-  outer_.setRotation(isHeld ? angleOf(true, info().rebate) : 0);
-  inner_.setRotation(isHeld ? angleOf(false, info().condition) : 0);
+  outer_.setRotation(isHeld ? angleOf(REBATES, info().rebate) : 0);
+  inner_.setRotation(isHeld ? angleOf(TARGETS, info().condition) : 0);
   if (isHeld) return;
-  outer_.run(act::forever(act::rotateBy(36, 360)));
-  inner_.run(act::forever(act::rotateBy(36, -360)));
+  outer_.run(act::forever(act::rotateBy(roundTime, round)));
+  inner_.run(act::forever(act::rotateBy(roundTime, -round)));
 }
 
 // While the wheel turns, nothing is drawn: what the turn has brought shows when the wheel stands.
 void RechargeRebatePanel::draw() {
-  if (turns_) return;
+  if (isTurning_) return;
   TextureManager::updateButtonNormal(startBtn_, "images/rechargeRebate/startBtn_selected.png");
   drawRings();
   drawState();
@@ -112,22 +113,22 @@ std::optional<Offer> RechargeRebatePanel::nextTurn() {
                // 再次转动将放弃当前的充值进度与返利，是否继续？
                .content = now.condition ? TextWords::get(393003) : "",
                .onYes = handler(this, &RechargeRebatePanel::start),
-               .whyNot = turns_ ? Words::underWay : 0};
+               .whyNot = isTurning_ ? Words::underWay : 0};
 }
 
 void RechargeRebatePanel::start() {
-  if (turns_ || !proxy<RechargeRebateProxy>().turn(activityId())) return;
+  if (isTurning_ || !proxy<RechargeRebateProxy>().turn(activityId())) return;
   light_.setVisible(false);
   TextureManager::updateButtonNormal(startBtn_, "images/rechargeRebate/startBtn.png");
 }
 
 void RechargeRebatePanel::afterTurn(int activity) {
   if (activity != activityId()) return;
-  turns_ = true;
+  isTurning_ = true;
   gleam("rpg-chongzhifanli", startBtn_);
   constexpr int rounds = 4;
-  turnRing(outer_, angleOf(true, info().rebate), rounds, handler(this, &RechargeRebatePanel::onTurned));
-  turnRing(inner_, angleOf(false, info().condition), -rounds);
+  turnRing(outer_, angleOf(REBATES, info().rebate), rounds, handler(this, &RechargeRebatePanel::onTurned));
+  turnRing(inner_, angleOf(TARGETS, info().condition), -rounds);
 }
 
 void RechargeRebatePanel::turnRing(Node& ring, float to, int rounds, const Handler<void()>& done) {
@@ -138,7 +139,7 @@ void RechargeRebatePanel::turnRing(Node& ring, float to, int rounds, const Handl
 }
 
 void RechargeRebatePanel::onTurned() {
-  turns_ = false;
+  isTurning_ = false;
   draw();
   gleam("rpg-cjfl-guang", needle_);
   gleam("rgb-czfl-tixing", find("bar"));
@@ -149,7 +150,7 @@ void RechargeRebatePanel::onTurned() {
 
 // While the wheel turns, the player doesn't know yet what he would take.
 void RechargeRebatePanel::onTake() {
-  if (turns_) {
+  if (isTurning_) {
     say(Words::underWay);
   } else {
     proxy<RechargeRebateProxy>().take(activityId());

@@ -11,6 +11,7 @@ class RechargeRebatePanel final : public ActivityPanel {
 
  private:
   static constexpr int SECTORS = 10;
+  enum Ring { REBATES, TARGETS };  // the outer and the inner one
   void afterTurn(int activityId);
   void draw();
   void onShowHandler() override;
@@ -22,10 +23,10 @@ class RechargeRebatePanel final : public ActivityPanel {
   void start();
   void onTake();
   const RechargeRebateInfo& info() const { return proxy<RechargeRebateProxy>().of(activityId()); }
-  std::vector<Row> sectors(bool isOuter) const;
-  float angleOf(bool isOuter, int value) const;
+  std::vector<Row> sectors(Ring ring) const;
+  float angleOf(Ring ring, int value) const;
 
-  bool turns_ = false;
+  bool isTurning_ = false;
   Node& outer_ = find("wheel/outer");
   Node& inner_ = find("wheel/inner");
   Node& needle_ = find("wheel/needle");

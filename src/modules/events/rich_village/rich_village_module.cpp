@@ -22,6 +22,8 @@ constexpr int kTopFace = 6;  // of a die: the one that wins
 
 int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerValue(item); }
 
+std::string sixesText(int sixes) { return TextWords::get(540047 + sixes); }  // 1个 ... 6个
+
 // What sixes win. It pays for the goods on the other tab.
 void showPrizeItem(Node& place, int activityId) {
   RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, 1);
@@ -81,7 +83,7 @@ void OpenningPanel::showPrizes() {
   for (int i = 0; i < DICE; ++i) {
     RewardItem prize = proxy<RichManorProxy>().getPrize(activityId(), i + 1);
     if (prize.power != 0) UIIcon::on(prizes_[size_t(i)].icon).updateData(prize);
-    prizes_[size_t(i)].num.setText(TextWords::get(540048 + i));
+    prizes_[size_t(i)].num.setText(sixesText(i + 1));
   }
 }
 
@@ -131,7 +133,7 @@ void OpenningPanel::placeButtons() {
 
 void OpenningPanel::updateNumbers() {
   const auto& manor = proxy<RichManorProxy>();
-  RewardItem material = manor.getPrice(activityId(), 0);
+  RewardItem material = manor.getFirstPrice(activityId());
   RewardItem cost = manor.getPrice(activityId());
   setText("head/goldTxt", std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
   if (material.power == 0) return;
@@ -157,11 +159,12 @@ std::optional<Offer> OpenningPanel::nextThrow() {
   if (cost.power == 0 && !isRolling_) return {};
   int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
   int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
+  const int question = turn.isThrown() ? 540036 : 540040;  // 道具不足，是否花费{}元宝再掷一次？ / …掷骰？
   return Offer{.of = {turn.isThrown(), cost.typeid_},
                .level = turn.changeTimes,
                .gold = gold,
                .costs = {{cost.power, cost.typeid_, cost.num - lacks}},
-               .content = gold > 0 ? TextWords::get(turn.isThrown() ? 540036 : 540040, gold) : "",
+               .content = gold > 0 ? TextWords::get(question, gold) : "",
                .onYes = handler(this, &OpenningPanel::roll),
                .needsGoldFirst = true,
                .whyNot = isRolling_ ? 540039 : 0};  // 骰子正在滚动，请稍候
@@ -230,16 +233,19 @@ void OpenningPanel::onTaken() { Effects::play("rgb-fghz-caidou", find("table/bas
 
 void OpenningPanel::onInfo() {
   RichLabelLines lines;
-  auto say = [&](std::string text) {
+  auto add = [&](std::string text) {
     lines.push_back({{std::move(text), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
   };
-  say(TextWords::get(540042,  // 1、每次掷骰需要消耗{}
-                     RewardManager::getRewardConfig(proxy<RichManorProxy>().getPrice(activityId(), 0)).shown.name));
-  for (int text = 540043; text <= 540046; ++text) say(TextWords::get(text));
+  const RewardItem cost = proxy<RichManorProxy>().getFirstPrice(activityId());
+  add(TextWords::get(540042, RewardManager::getRewardConfig(cost).shown.name));  // 1、每次掷骰需要消耗{}
+  add(TextWords::get(540043));                                                   // 2、掷出六点的骰子将会保留
+  add(TextWords::get(540044));  // 3、其余骰子最多可再掷3次，花费逐次增加
+  add(TextWords::get(540045));  // 4、随时可以领取奖励，结束本轮
+  add(TextWords::get(540046));  // 5、道具不足时，可用元宝代替
   for (int sixes = 1; sixes <= DICE; ++sixes) {
     RewardItem prize = proxy<RichManorProxy>().getPrize(activityId(), sixes);
-    say(TextWords::get(540047, TextWords::get(540047 + sixes),  // {}六点：{}
-                       fmt::format("{} ×{}", RewardManager::getRewardConfig(prize).shown.name, prize.num)));
+    const std::string won = fmt::format("{} ×{}", RewardManager::getRewardConfig(prize).shown.name, prize.num);
+    add(TextWords::get(540047, sixesText(sixes), won));  // {}六点：{}
   }
   UITip::show(lines);
 }

@@ -30,7 +30,7 @@ class OpenningPanel : public ActivityPanel {
     Sprite& face = root.find("face");
     Node& glow = root.find("glow");
     Node& flight = root.find("flight");
-    int shown = 0;
+    int shown = 0;  // the face that is seen; 0: none of this turn
   };
   struct Prize {
     Node& root;

@@ -13,7 +13,9 @@
 SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   setTitleImg("smashEgg");
   setBusyWhileAsking(proxy<SmashEggProxy>());
-  for (int i = 0; i < 3; ++i) setText("head/infoTxt" + std::to_string(i + 1), TextWords::get(230401 + i));
+  setText("head/infoTxt1", TextWords::get(230401));  // 当日每消费100元宝，即得1把金锤
+  setText("head/infoTxt2", TextWords::get(230402));  // 每把金锤可砸开1枚金蛋
+  setText("head/infoTxt3", TextWords::get(230403));  // 每日最多可砸20枚金蛋
   for (Egg& egg : eggs_) Effects::play("rpg-jindan", egg.glow);
   onSafeTap(mask_, &SmashEggPanel::onCollect, {}, {.mute = true});
   listen(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG, &SmashEggPanel::updateValue);
@@ -77,12 +79,12 @@ void SmashEggPanel::onTouched(int egg) {
 std::optional<Offer> SmashEggPanel::smashes(int egg) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   int times = egg == ALL ? std::min(EGGS, hammers) : 1;
+  int whyNot = hammers < 1 ? 230405 : 0;  // 金锤不足，消费元宝可得金锤
+  if (left < 1) whyNot = 230404;          // 今日金蛋已全部砸完
   return Offer{.of = {egg},
                .content = times > 1 ? TextWords::get(230406, times) : "",  // 是否使用{}把金锤，一次砸开多枚金蛋？
                .onYes = handler(this, [this, egg, times] { send(egg, times); }),
-               .whyNot = left < 1      ? 230404  // 今日金蛋已全部砸完
-                         : hammers < 1 ? 230405  // 金锤不足，消费元宝可得金锤
-                                       : 0};
+               .whyNot = whyNot};
 }
 
 void SmashEggPanel::send(int egg, int times) {
@@ -111,12 +113,14 @@ Won SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
     size_t egg = egg_ == ALL ? i : size_t(egg_);
     after(interval * float(i), handler(this, [this, egg, prize = answer.rewardList[i]] { breakEgg(egg, prize); }));
   }
-  after(interval * float(count) + readingTime, handler(this, [this] {
-          constexpr float blink = 0.7f;
-          endReveal();
-          hint_.run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
-        }));
+  after(interval * float(count) + readingTime, handler(this, &SmashEggPanel::awaitCollect));
   return Won::SHOWN;
+}
+
+void SmashEggPanel::awaitCollect() {
+  constexpr float blink = 0.7f;
+  endReveal();
+  hint_.run(act::forever(act::sequence(act::fadeIn(blink), act::fadeOut(blink))));
 }
 
 // The hammer needs a moment until it hits.

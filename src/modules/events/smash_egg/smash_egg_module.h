@@ -31,12 +31,13 @@ class SmashEggPanel : public ActivityPanel {
   void send(int egg, int times);
   void breakEgg(size_t egg, const RewardItem& prize);
   void crack(size_t egg);
+  void awaitCollect();
   void onCollect();
   void fly(Prize& prize);
   void awaitWobble();
   void wobble(Egg& egg, float degrees);
   void pulse(Text& number);
-  void after(float seconds, const Handler<void()>& call);
+  void after(float seconds, const Handler<void()>& call);  // unless the screen starts anew before
 
   int egg_ = ALL;  // the egg that was tapped
   std::vector<Egg> eggs_ = each<Egg>("eggs/egg", EGGS);

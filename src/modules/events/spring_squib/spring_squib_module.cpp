@@ -77,9 +77,8 @@ void SpringSquibMainPanel::updateMainPanel() {
   for (int i = 0; i < SquibProxy::ALL; ++i) {
     Squib& squib = squibs_[size_t(i)];
     bool isLit = std::ranges::count(lit, i + 1) > 0;
-    if (squib.look != Look::EXPLODING && isLit != (squib.look == Look::OPENED))
-      show(squib, isLit ? Look::OPENED : Look::STILL);
-    if (squib.look == Look::NONE) show(squib, Look::STILL);
+    const bool isUpToDate = squib.look != Look::NONE && isLit == (squib.look == Look::OPENED);
+    if (squib.look != Look::EXPLODING && !isUpToDate) show(squib, isLit ? Look::OPENED : Look::STILL);
     squib.reminder.setVisible(left > 0 && (squib.look == Look::STILL || squib.look == Look::SWINGING));
     marks_[size_t(i)].spark.setVisible(i < earned && i >= int(lit.size()));
     marks_[size_t(i)].taken.setVisible(i < int(lit.size()));
@@ -91,15 +90,17 @@ void SpringSquibMainPanel::updateMainPanel() {
 }
 
 void SpringSquibMainPanel::show(Squib& squib, Look look) {
-  constexpr std::string_view effects[] = {"", "rgb-cjhd-yaobaidan", "rgb-cjhd-yaobai", "", "rgb-cjhd-hezi"};
   squib.look = look;
   squib.place.removeChildren();
-  if (std::string_view effect = effects[size_t(look)]; !effect.empty()) Effects::play(effect, squib.place);
+  if (look == Look::STILL) Effects::play("rgb-cjhd-yaobaidan", squib.place);
+  if (look == Look::SWINGING) Effects::play("rgb-cjhd-yaobai", squib.place);
+  if (look == Look::OPENED) Effects::play("rgb-cjhd-hezi", squib.place);
 }
 
 void SpringSquibMainPanel::swing() {
   if (next_ >= SquibProxy::ALL) return;
-  Squib& squib = squibs_[size_t(next_++)];
+  Squib& squib = squibs_[size_t(next_)];
+  ++next_;
   if (squib.look == Look::STILL) show(squib, Look::SWINGING);
 }
 
@@ -108,8 +109,11 @@ void SpringSquibMainPanel::onSquib(int index) {
   if (squib.look == Look::EXPLODING || squib.look == Look::OPENED) return;
   if (isRevealing()) return say(390005);  // 爆竹正在燃放，请稍候
   auto& squibsProxy = proxy<SquibProxy>();
-  if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) return void(squibsProxy.kindle(activityId(), index + 1));
-  ask(&SpringSquibMainPanel::more);
+  if (squibsProxy.getSquibCanTouchTime(activityId()) > 0) {
+    squibsProxy.kindle(activityId(), index + 1);
+  } else {
+    ask(&SpringSquibMainPanel::more);
+  }
 }
 
 std::optional<Offer> SpringSquibMainPanel::more() {

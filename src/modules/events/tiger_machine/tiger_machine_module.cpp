@@ -11,25 +11,21 @@
 namespace {
 
 constexpr int kResultRow = 2;
-constexpr size_t kResultEntry = 3;  // of a column: what was drawn takes its place
+constexpr size_t kResultEntry = 3;                     // of a column: what was drawn takes its place
+constexpr int kResultPicture = int(kResultEntry) + 1;  // pictures count from 1
+
+RewardItem gold(int num) { return {GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, num}; }
+RewardItem prosperity(int num) { return {GamePowerConfig::Resource, PlayerPowerDefine::POWER_boom, num}; }
+RewardItem item(int id) { return {GamePowerConfig::Item, id, 1}; }
+RewardItem soldier(int id) { return {GamePowerConfig::Soldier, id, 1}; }
+RewardItem hero(int id) { return {GamePowerConfig::Hero, id, 1}; }
 
 // What the columns show.
-const std::vector<std::vector<RewardItem>> columns = {
-    {{407, 206, 5}, {407, 206, 10}, {407, 206, 15}, {407, 206, 20}, {407, 206, 50}},
-    {{407, 104, 150}, {407, 104, 200}, {407, 104, 250}, {407, 104, 300}, {407, 104, 500}},
-    {{401, 4013, 1},
-     {401, 4014, 1},
-     {406, 405, 1},
-     {406, 404, 1},
-     {406, 305, 1},
-     {406, 304, 1},
-     {406, 205, 1},
-     {406, 204, 1},
-     {406, 105, 1},
-     {406, 104, 1},
-     {409, 101, 1},
-     {409, 102, 1},
-     {409, 103, 1}}};
+const std::vector<std::vector<RewardItem>> kColumns = {
+    {gold(5), gold(10), gold(15), gold(20), gold(50)},
+    {prosperity(150), prosperity(200), prosperity(250), prosperity(300), prosperity(500)},
+    {item(4013), item(4014), soldier(405), soldier(404), soldier(305), soldier(304), soldier(205), soldier(204),
+     soldier(105), soldier(104), hero(101), hero(102), hero(103)}};
 
 }  // namespace
 
@@ -40,7 +36,7 @@ TigerMachineModule::TigerMachineModule() {
   panels<TigerMachinePanel>();
 }
 
-TigerMachinePanel::TigerMachinePanel(const PanelPlace& place) : BasicPanel(place), entries_(columns) {
+TigerMachinePanel::TigerMachinePanel(const PanelPlace& place) : BasicPanel(place), entries_(kColumns) {
   setTitle(TextWords::get(340));  // 每日转轮
   for (int i = 1; i <= COLUMNS; ++i)
     reels_.push_back(&find("reel" + std::to_string(i) + "/glass/window").attached<UIMoveNode>());
@@ -84,7 +80,7 @@ void TigerMachinePanel::fill(size_t column) {
   reels_[column]->setImages(std::vector<std::string>(entries.size(), "images/newGui1/IconPinZhi1.png"), spacing);
   for (size_t i = 0; i < entries.size(); ++i)
     UIIcon::on(reels_[column]->image(int(i) + 1)).updateData(entries[i], {.isTouchable = false});
-  reels_[column]->stand(kResultRow, int(kResultEntry) + 1);
+  reels_[column]->stand(kResultRow, kResultPicture);
 }
 
 void TigerMachinePanel::onDraw() {
@@ -99,11 +95,12 @@ Won TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   constexpr int rounds = 3;
   constexpr float firstStop = 1.2f, interval = 0.6f;
   if (isTurning_) return Won::NOT_SHOWN;
-  bool isDrawn = std::exchange(wait_, Wait::NOTHING) == Wait::PRIZES && !answer.rewardInfo.empty();
+  bool isDrawn = wait_ == Wait::PRIZES && !answer.rewardInfo.empty();
+  wait_ = Wait::NOTHING;
   bool isOpen = answer.rs == 0 && answer.rewardInfo.empty();
   drawBtn_.setVisible(isOpen);
   doneTxt_.setVisible(!isOpen && !isDrawn);
-  if (isOpen) entries_ = columns;
+  if (isOpen) entries_ = kColumns;
   won_ = answer.rewards();
   won_.resize(std::min(reels_.size(), won_.size()));
   for (size_t i = 0; i < won_.size(); ++i) entries_[i][kResultEntry] = won_[i];
@@ -111,7 +108,7 @@ Won TigerMachinePanel::updatePanel(const ReelAnswer& answer) {
   if (!isDrawn) return Won::NOT_SHOWN;
   isTurning_ = true;
   for (size_t i = 0; i < won_.size(); ++i) {
-    reels_[i]->startMove(kResultRow, int(kResultEntry) + 1, rounds, firstStop + interval * float(i), UIMoveNode::Down,
+    reels_[i]->startMove(kResultRow, kResultPicture, rounds, firstStop + interval * float(i), UIMoveNode::Down,
                          handler(this, &TigerMachinePanel::onStopped, int(i)));
   }
   return Won::SHOWN;

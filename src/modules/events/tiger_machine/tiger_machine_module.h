@@ -27,7 +27,8 @@ class TigerMachinePanel : public BasicPanel {
   void onDraw();
   void onStopped(int column);
 
-  enum class Wait { NOTHING, STATE, PRIZES } wait_ = Wait::NOTHING;
+  enum class Wait { NOTHING, STATE, PRIZES };
+  Wait wait_ = Wait::NOTHING;  // for which answer
   bool isTurning_ = false;
   std::vector<std::vector<RewardItem>> entries_;
   std::vector<RewardItem> won_;

@@ -12,9 +12,12 @@
 namespace {
 
 // The angle at which the outer ring stops.
-float angleOf(int soldiers) { return soldiers == 3 ? 240 : soldiers == 5 ? 120 : 0; }
+float angleOf(int soldiers) {
+  if (soldiers == 3) return 240;
+  return soldiers == 5 ? 120 : 0;
+}
 
-constexpr int kSpinsAtOnce = 10;
+constexpr int kSpinsAtOnce = 10, kRounds = 10;
 constexpr float kInnerSector = 90, kOuterSector = 120, kSpinTime = 4;
 
 }  // namespace
@@ -44,7 +47,7 @@ void LionTurntablePanel::onShowHandler() {
   }
   if (isFresh) getPanelRoot().stopActions();
   outer_.setRotation(0);
-  lock(isLocked() && proxy<LionTurntableProxy>().of(activityId()).lastSoldierType != 0);
+  setLocked(isLocked() && proxy<LionTurntableProxy>().of(activityId()).lastSoldierType != 0);
   rest();
 }
 
@@ -92,13 +95,14 @@ void LionTurntablePanel::onLock() {
   // 转动一次之后才能锁定兵种
   if (proxy<LionTurntableProxy>().of(activityId()).lastSoldierType == 0) return say(450001);
   if (!isIdleOrSay()) return;
-  lock(!isLocked());
+  setLocked(!isLocked());
   updateLionTurnView();
 }
 
 // Locking keeps the kind of soldiers that was won last; the other kinds step back.
-void LionTurntablePanel::lock(bool on) {
-  constexpr float time = 0.1f;
+void LionTurntablePanel::setLocked(bool on) {
+  constexpr float time = 0.1f, smallScale = 0.8f;
+  constexpr int faint = 110;
   lockedFor_ = on ? activityId() : 0;
   const char* picture = on ? "images/lionTurntable/unlock" : "images/lionTurntable/lock";
   TextureManager::updateButtonNormal(lockBtn_, picture);
@@ -107,8 +111,8 @@ void LionTurntablePanel::lock(bool on) {
   int kept = slotOf(proxy<LionTurntableProxy>().of(activityId()).lastSoldierType);
   for (int i = 0; i < KINDS; ++i) {
     bool isAside = on && i != kept;
-    icons_[size_t(i)].root.run(act::scaleTo(time, isAside ? 0.8f : 1));
-    icons_[size_t(i)].root.setOpacity(isAside ? 110 : 255);
+    icons_[size_t(i)].root.run(act::scaleTo(time, isAside ? smallScale : 1));
+    icons_[size_t(i)].root.setOpacity(isAside ? faint : 255);
   }
 }
 
@@ -117,7 +121,8 @@ void LionTurntablePanel::lock(bool on) {
 std::optional<Offer> LionTurntablePanel::spins(int times) const {
   const auto& lion = proxy<LionTurntableProxy>();
   int locked = isLocked() ? lion.of(activityId()).lastSoldierType : 0;
-  int price = times == 1 && lion.getLionTurnFreeTime(activityId()) > 0 ? 0 : priceOf(times);
+  const bool isFree = times == 1 && lion.getLionTurnFreeTime(activityId()) > 0;
+  int price = isFree ? 0 : priceOf(times);
   return Offer{
       .of = {times, locked},
       .gold = price,
@@ -128,30 +133,31 @@ std::optional<Offer> LionTurntablePanel::spins(int times) const {
 }
 
 Won LionTurntablePanel::afterConscript(const LionSpin& spin) {
-  constexpr float angle = 3, time = 0.3f;
+  constexpr float swing = 3, swingTime = 0.3f;
   if (spin.activityId != activityId()) return Won::NOT_SHOWN;
   won_ = spin;
   beginReveal({spin.won()});
   keepEffectsBack();
   if (!isLocked()) {
-    int slot = std::max(0, slotOf(spin.soldierType));
+    const float angle = -kInnerSector * float(std::max(0, slotOf(spin.soldierType)));
     inner_.stopActions();
-    inner_.run(turnBy(inner_, kSpinTime, degreesTo(inner_.rotation(), -kInnerSector * float(slot), -10), kInnerSector));
+    inner_.run(turnBy(inner_, kSpinTime, degreesTo(inner_.rotation(), angle, -kRounds), kInnerSector));
   }
-  pointer_.run(act::forever(act::sequence(act::rotateBy(time, angle), act::rotateBy(time, -angle))));
+  pointer_.run(act::forever(act::sequence(act::rotateBy(swingTime, swing), act::rotateBy(swingTime, -swing))));
   Effects::play("rgb-tjxs-quan", shine_);
   Effects::play("rgb-tjxs-zhizhen", light_);
   Effects::play("rgb-tjxs-zhizhens", light_, {.once = true});
   if (!isLocked())
     Effects::play("rgb-tjxs-quanz", lockBtn_, {.once = true}).setPosition(lockBtn_.width() / 2, lockBtn_.height() / 2);
   outer_.stopActions();
-  outer_.run(
-      act::sequence(turnBy(outer_, kSpinTime, degreesTo(outer_.rotation(), angleOf(spin.soldierNum), 10), kOuterSector),
-                    act::call(handler(this, &LionTurntablePanel::onStopped))));
+  const float degrees = degreesTo(outer_.rotation(), angleOf(spin.soldierNum), kRounds);
+  outer_.run(act::sequence(turnBy(outer_, kSpinTime, degrees, kOuterSector),
+                           act::call(handler(this, &LionTurntablePanel::onStopped))));
   return Won::SHOWN;
 }
 
 void LionTurntablePanel::onStopped() {
+  constexpr float showTime = 1;
   if (!isRevealing()) return;  // the screen was left meanwhile
   pointer_.stopActions();
   pointer_.setRotation(0);
@@ -159,7 +165,7 @@ void LionTurntablePanel::onStopped() {
   light_.removeChildren();
   Effects::play("rgb-tjxs-jiesu", light_);  // until the player has seen what he has won
   Effects::play("rgb-tjxs-wupin", light_, {.once = true});
-  after(1, handler(this, &LionTurntablePanel::showReward));
+  after(showTime, handler(this, &LionTurntablePanel::showReward));
 }
 
 void LionTurntablePanel::showReward() {

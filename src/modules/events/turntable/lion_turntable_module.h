@@ -23,7 +23,7 @@ class LionTurntablePanel : public ActivityPanel {
   std::optional<Offer> spins(int times) const;
   void onLock();
   bool isLocked() const { return lockedFor_ == activityId(); }
-  void lock(bool on);
+  void setLocked(bool on);
   void onStopped();
   void showReward();
 

@@ -97,12 +97,13 @@ Won LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
 }
 
 void LuckTurntablePanel::onStopped(int sector) {
+  constexpr float showTime = 1;
   if (!isRevealing()) return;  // the screen was left meanwhile
   outer_.stopActions();
   outer_.run(act::rotateTo(0.2f, 0));
   Node& icon = outer_.find("icon" + std::to_string(sector + 1));
   Effects::play("rpg-zp-hq", icon, {.once = true}).setPosition(icon.width() / 2, icon.height() / 2);
-  after(1, handler(this, &LuckTurntablePanel::showRewards));
+  after(showTime, handler(this, &LuckTurntablePanel::showRewards));
 }
 
 void LuckTurntablePanel::showRewards() {

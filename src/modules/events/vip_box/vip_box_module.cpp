@@ -15,8 +15,10 @@
 namespace {
 
 constexpr float kSideDistance = 200;  // from the middle to a box at the side
-constexpr const char* kGlows[][2] = {
-    {"rgb-vipbx-tong", "rgb-vipbx-tongh"}, {"rgb-vipbx-yin", "rgb-vipbx-yinh"}, {"rgb-vipbx-jin", "rgb-vipbx-jinh"}};
+constexpr const char* kGlows[][2] = {  // before and behind each box
+    {"rgb-vipbx-tong", "rgb-vipbx-tongh"},
+    {"rgb-vipbx-yin", "rgb-vipbx-yinh"},
+    {"rgb-vipbx-jin", "rgb-vipbx-jinh"}};
 
 }  // namespace
 
@@ -62,6 +64,7 @@ void VipBoxPanel::draw() {
 // `away`: how many places a box is from the front, to the right or, below 0, to the left. The rearmost box passes
 // behind the others to the other side.
 void VipBoxPanel::place(float turn) {
+  constexpr int front = 5, side = 3, behind = 1;  // heights
   turn_ = turn;
   for (int i = 0; i < BOXES; ++i) {
     float away = std::remainder(float(i) - turn, float(BOXES));
@@ -70,7 +73,8 @@ void VipBoxPanel::place(float turn) {
     float x = far <= 1 ? away : (away > 0 ? 1.f : -1.f) * (3 - 2 * far);
     box.setX(carousel_.width() / 2 + kSideDistance * x);
     box.setScale(1 - 0.4f * std::min(1.f, far));
-    box.setZ(far < 0.5f ? 5 : far <= 1 ? 3 : 1);
+    box.setZ(far <= 1 ? side : behind);
+    if (far < 0.5f) box.setZ(front);
   }
 }
 
@@ -116,9 +120,11 @@ void VipBoxPanel::onHelp() {
 void VipBoxPanel::onBuy() {
   if (!isOpenOrSay()) return;
   const std::optional<GoodsOffer> box = offered(type());
-  // 今日没有可购次数，VIP等级越高次数越多
-  if (!box || box->most < 1) return void(GameUi::current().showMessageBox({.content = TextWords::get(230114)}));
-  module().show<UIGoodsPanel>(handler(this, &VipBoxPanel::offered, type()));
+  if (box && box->most >= 1) {
+    module().show<UIGoodsPanel>(handler(this, &VipBoxPanel::offered, type()));
+  } else {
+    GameUi::current().showMessageBox({.content = TextWords::get(230114)});  // 今日没有可购次数，VIP等级越高次数越多
+  }
 }
 
 std::optional<GoodsOffer> VipBoxPanel::offered(int type) const {

@@ -12,7 +12,7 @@ class VipBoxPanel final : public ActivityPanel {
   explicit VipBoxPanel(const PanelPlace& place);
 
  private:
-  static constexpr int BOXES = 3;
+  static constexpr int BOXES = 3, FIRST_TYPE = 101;
   struct Box {
     Node& root;
     Sprite& picture = root.find("picture");
@@ -25,7 +25,7 @@ class VipBoxPanel final : public ActivityPanel {
   void onDrag(const TouchEvent& event);
   void place(float turn);
   void highlight();
-  int type() const { return 101 + front_; }
+  int type() const { return FIRST_TYPE + front_; }  // of the box in front
   void onHelp();
   void onBuy();
   std::optional<GoodsOffer> offered(int type) const;
