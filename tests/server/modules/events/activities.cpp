@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "game/global_config.h"
 #include "game/proxy/events/activity_proxy.h"
+#include "server/modules/events/turns.h"
 #include "server/modules/player/gifts.h"
 #include "server/modules/player/honours.h"
 #include "server/ranking.h"
@@ -41,7 +42,7 @@ std::vector<RewardItem> rewardsOf(const Json& row) {
 }
 
 void setButton(Json& activity, size_t button, int type) {
-  constexpr const char* names[] = {"", "立刻前往", "立刻领取", "已领取", "立刻购买"};
+  constexpr const char* names[] = {"", "立刻前往", "立刻领取", "已领取", "立刻购买"};  // by Button::Type
   if (button < activity["buttons"].size()) activity["buttons"][button].update({{"type", type}, {"name", names[type]}});
 }
 
@@ -98,6 +99,15 @@ struct Today {
   std::map<int, Json> infos;  // activities that begin anew each day
   int64_t online = 0;         // seconds online until the last login
 };
+
+int invest(Player& player, Json& fund) {
+  constexpr int investment = 500, vipLevelNeeded = 2;
+  if (player.attr(PlayerPowerDefine::POWER_vipLevel) < vipLevelNeeded) return NEEDS_VIP;
+  if (!player.payGold(investment)) return SHORT;
+  for (size_t i = 0; i < fund["buttons"].size(); ++i)
+    if (fund["buttons"][i]["type"] == Button::REWARD) setButton(fund, i, Button::GONE);
+  return 0;
+}
 
 // The bar of a recharge shows the way to the next reward.
 void aimHigher(Json& activity) {
@@ -287,7 +297,7 @@ void Activities::addRegularRules() {
       if (isWithdrawn(id)) gone.push_back(id);
     return Json{{"activityIds", gone}};
   });
-  auto countTime = [this](int condition) {
+  auto payForTime = [this](int condition) {  // yields the time in seconds
     int64_t seconds = onlineTime();
     for (Json& activity : world_.data.activities) {
       for (Json& row : infoOf(activity)["effectInfos"]) {
@@ -298,11 +308,10 @@ void Activities::addRegularRules() {
     }
     return seconds;
   };
-  world_.on(230012, [countTime](const Json&) {
-    return Json{{"rs", 0}, {"totalOnlineTime", countTime(Effect::ONLINE)}};
-  });
-  world_.on(230036, [countTime](const Json& request) {
-    return Json{{"rs", 0}, {"activityId", request["activityId"]}, {"time", countTime(Effect::ONLINE_TODAY)}};
+  world_.on(230012,
+            [payForTime](const Json&) { return Json{{"rs", 0}, {"totalOnlineTime", payForTime(Effect::ONLINE)}}; });
+  world_.on(230036, [payForTime](const Json& request) {
+    return Json{{"rs", 0}, {"activityId", request["activityId"]}, {"time", payForTime(Effect::ONLINE_TODAY)}};
   });
   world_.on(230013, [this](const Json&) {
     Json ranks = Json::array();
@@ -316,31 +325,27 @@ void Activities::addRegularRules() {
 }
 
 Json Activities::claim(const Json& request) {
-  constexpr int investment = 500, investorsVip = 2;  // the gold that is invested, and the VIP level that it takes
   Json* activity = find(request["activityId"]);
   if (!activity) return {{"rs", ENDED}};
   int kind = (*activity)["uitype"];
   int sort = request["sort"];
   Json done{{"rs", 0}, {"activityId", request["activityId"]}, {"effectId", request["effectId"]}};
   if (kind == ActivityInfo::INVESTMENT && sort < 0) {
-    if (world_.player.attr(PlayerPowerDefine::POWER_vipLevel) < investorsVip) return {{"rs", NEEDS_VIP}};
-    if (!world_.player.payGold(investment)) return {{"rs", SHORT}};
-    for (size_t i = 0; i < (*activity)["buttons"].size(); ++i)
-      if ((*activity)["buttons"][i]["type"] == Button::REWARD) setButton(*activity, i, Button::GONE);
-    return done;
+    const int rs = invest(world_.player, *activity);
+    return rs == 0 ? done : Json{{"rs", rs}};
   }
   Json* row = kind == ActivityInfo::RANKING ? rowOfPlace(*activity) : rowOf(*activity, sort);
   if (!row) return {{"rs", TAKEN}};
-  bool isRanked = kind == ActivityInfo::FIRST_RECHARGE || kind == ActivityInfo::RANKING;
+  const bool hasOnlyButton = kind == ActivityInfo::FIRST_RECHARGE || kind == ActivityInfo::RANKING;
   if ((*row)["iscanget"] == Effect::OFFER) {
     if ((*row)["limit"] >= (*row)["totalLimit"]) return {{"rs", TAKEN}};
     if (!world_.player.pay(pricesOf(*row))) return {{"rs", SHORT}};
     (*row)["limit"] = int((*row)["limit"]) + 1;
-  } else if ((*row)["iscanget"] == Effect::REWARD || (isRanked && row->value("rewardState", 0) == 1)) {
+  } else if ((*row)["iscanget"] == Effect::REWARD || (hasOnlyButton && row->value("rewardState", 0) == 1)) {
     if (kind != ActivityInfo::RANKING) (*row)["iscanget"] = Effect::TAKEN;  // in a ranking the button tells it
-    const bool isButton = (*row)["rewardState"] == 1;
+    const bool isOnButton = hasOnlyButton || (*row)["rewardState"] == 1;
     (*row)["rewardState"] = 0;
-    if (isRanked || isButton) setButton(*activity, kind == ActivityInfo::RANKING ? 1 : 0, Button::TAKEN);
+    if (isOnButton) setButton(*activity, kind == ActivityInfo::RANKING ? 1 : 0, Button::TAKEN);
   } else {
     return {{"rs", TAKEN}};
   }
@@ -354,9 +359,9 @@ void Activities::payFund() {
   int64_t level = world_.player.attr(PlayerPowerDefine::POWER_level);
   for (Json& activity : world_.data.activities) {
     Json& info = activity["info"];
-    if (info["uitype"] == ActivityInfo::RANKING && info["buttons"][1]["type"] == Button::GONE &&
-        infoOf(activity)["buttons"][1]["type"] == Button::REWARD && !isWithdrawn(info["activityId"]))
-      tell({info["activityId"]});  // a newcomer's place in the ranking is paid now
+    const bool wasUnpaid = info["uitype"] == ActivityInfo::RANKING && info["buttons"][1]["type"] == Button::GONE;
+    const bool isNewlyPaid = wasUnpaid && infoOf(activity)["buttons"][1]["type"] == Button::REWARD;
+    if (isNewlyPaid && !isWithdrawn(info["activityId"])) tell({info["activityId"]});  // for a newcomer's place
     bool hasInvested = info["uitype"] == ActivityInfo::INVESTMENT && info["buttons"][1]["type"] == Button::GONE;
     if (!hasInvested && !activity.contains("byLevel")) continue;
     bool isNew = false;
@@ -493,11 +498,11 @@ void Activities::awaitEnd(Running& activity) {
 }
 
 void Activities::payRanking(const Running& activity) {
-  constexpr int winners = 3, lastPendant = 119;
+  constexpr int winners = 3, pendantOfFirst = 119;  // 118 for the second
   if (activity.rankId == 0) return;
   const int rank = rankingOf(activity)["myRankInfo"]["rank"];
   mailPlace(world_, activity.looks["name"], activity.rankId, rank);
-  if (rank >= 1 && rank <= winners) winPendant(world_, lastPendant + 1 - rank);
+  if (rank >= 1 && rank <= winners) winPendant(world_, pendantOfFirst + 1 - rank);
 }
 
 void Activities::changePrices(int percent) {
@@ -553,9 +558,11 @@ Json Activities::rankingOf(const Running& activity) const {
   auto enter = [&](const std::string& name, int64_t level, int64_t score) {
     if (score >= least && level >= rules.num("levelcondition")) scores[name] = score;
   };
-  int64_t ahead = 0;
-  for (const Cast::Person* person : world_.cast.byPower())
-    enter(person->name, person->level, least + 2 * least * (places - ahead++) / places);
+  int64_t ahead = 0;  // others who are better
+  for (const Cast::Person* person : world_.cast.byPower()) {
+    enter(person->name, person->level, least + 2 * least * (places - ahead) / places);
+    ++ahead;
+  }
   const std::string own = world_.cast.self().name;
   enter(own, world_.cast.self().level, points);
   Json list = Json::array(), mine{{"rank", 0}, {"rankValue", points}};
@@ -589,8 +596,9 @@ void Activities::addLimitedRules() {
 }
 
 Row Draws::draw(int group) {
-  auto pool = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
-  return pool[size_t(++drawn_) * 5 % pool.size()];
+  const auto prizes = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
+  ++drawn_;
+  return prizeOfTurn(prizes, drawn_, 5);
 }
 
 std::vector<RewardItem> Draws::forTurns(int group, int turns) {

@@ -7,6 +7,7 @@ namespace {
 
 enum Refusal { SHORT = -1, SOLD_OUT = -2, NOT_NOW = -3, ENDED = -4 };
 constexpr int kActivityId = 813, kEffect = 1;
+constexpr int kDiscounts = 1, kMarketGoods = 31, kSpecialGoods = 61;  // groups of ShopRewardConfig
 
 struct Seller {
   enum Kind { DISCOUNT = 1, BLACK_MARKET, SPECIAL };
@@ -17,7 +18,8 @@ struct Seller {
   Kind kind;
   std::vector<Goods> goods = {};
   int64_t until = 0;
-  int state = 0, instance = 0;
+  int state = 0;     // 0: always open
+  int instance = 0;  // how often new goods have come
   std::optional<int> coupons = {};
 
   void stock(int group, int each) {
@@ -77,20 +79,17 @@ void addActivityShopRules(World& world) {
       market.state = market.state % 3 + 1;
       if (market.state == Seller::CLOSED) market.coupons.reset();
       if (market.state == Seller::COUPONS) {
-        market.stock(30 + kEffect, 6);
+        market.stock(kMarketGoods, 6);
         ++market.instance;
       }
     }
-    for (Seller* seller : {&shop->discount, &shop->special}) {
-      if (seller->until <= world.now()) {
-        seller->until = world.now() + day;
-        if (seller == &shop->discount) {
-          seller->stock(kEffect, 20);
-        } else {
-          seller->stock(60 + kEffect, 8);
-        }
-      }
-    }
+    auto stockDaily = [&world](Seller& seller, int group, int each) {
+      if (seller.until > world.now()) return;
+      seller.until = world.now() + day;
+      seller.stock(group, each);
+    };
+    stockDaily(shop->discount, kDiscounts, 20);
+    stockDaily(shop->special, kSpecialGoods, 8);
   };
   world.activities->add(
       {.activityId = kActivityId, .uitype = ActivityDefine::LIMIT_ACTIVITY_SHOP_ID, .effectId = kEffect});

@@ -4,7 +4,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/broad_seal_proxy.h"
 #include "server/activities.h"
-#include "server/modules/events/bundles.h"
+#include "server/modules/events/turns.h"
 
 namespace {
 
@@ -50,10 +50,13 @@ void addBroadSealRules(World& world) {
     };
     int times = request["time"];
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
-    if (times == 0 ? !free.use(rules().num("freeTime"))
-                   : !payFor(world.player, times, rules().cells<Price>("lotteryPrice")))
-      return Json{{"rs", SHORT}};
-    for (int i = 0; i < std::max(1, times); ++i) ++info->broadPostInfos[size_t(++drawn) * 4 % 9].num;
+    const bool isPaid = times == 0 ? free.use(rules().num("freeTime"))
+                                   : payFor(world.player, times, rules().cells<Price>("lotteryPrice"));
+    if (!isPaid) return Json{{"rs", SHORT}};
+    for (int i = 0; i < std::max(1, times); ++i) {
+      ++drawn;
+      ++prizeOfTurn(info->broadPostInfos, drawn, 4).num;
+    }
     return Json{{"rs", 0}, {"activityId", kActivityId}, {"time", times}, {"posInfos", posts()}};
   });
   world.on(230043, [&world, info, rules](const Json& request) {

@@ -48,15 +48,17 @@ void addChangeLuckRules(World& world) {
              ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount)).num("limit") == order.yuan;
     };
     if (!world.activities->isOpen(kActivityId)) return;
-    fortune->times1 += earns("chargeAmount1");
-    fortune->times2 += earns("chargeAmount2");
+    if (earns("chargeAmount1")) ++fortune->times1;
+    if (earns("chargeAmount2")) ++fortune->times2;
     world.pushState(230060, {{"fortuneInfos", Json::array({record()})}});
   });
   world.on(230059, [fortune, draws, record, rulesNow](const Json& request) {
     int wheel = request["type"];
     if (fortune->times(wheel) == 0) return Json{{"rs", SHORT}};
     int& free = wheel == 1 ? fortune->freeTimes1 : fortune->freeTimes2;
-    --(free > 0 ? free : wheel == 1 ? fortune->times1 : fortune->times2);
+    int& earned = wheel == 1 ? fortune->times1 : fortune->times2;
+    int& used = free > 0 ? free : earned;
+    --used;
     Row rules = rulesNow();
     Row row = draws->next(rules.num(wheel == 1 ? "rewardID1" : "rewardID2"));
     return Json{{"rs", 0}, {"fortuneInfo", record()}, {"rewardId", row.num("ID")}};

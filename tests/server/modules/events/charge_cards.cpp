@@ -37,7 +37,8 @@ void addChargeCardRules(World& world) {
   });
   world.on(490001, [&world, card](const Json& request) {
     bool& isTaken = world.player.today.of<Today>().isTaken;
-    if (card->left == 0 || isTaken) return Json{{"rs", -1}};
+    constexpr int nothingToTake = -1;
+    if (card->left == 0 || isTaken) return Json{{"rs", nothingToTake}};
     isTaken = true;
     --card->left;
     world.player.add(ConfigDataManager::find(ConfigData::ChargeCardConfig, kWeekCard).cells<RewardItem>("dayReward"));

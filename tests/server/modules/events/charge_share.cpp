@@ -34,12 +34,16 @@ void addChargeShareRules(World& world) {
   auto packages = std::make_shared<std::vector<Package>>();
   auto share = [&world, packages, turn = std::make_shared<size_t>(0)](int id, int64_t seconds) {
     const auto mates = world.cast.othersOf(world.cast.self().legionName());
-    if (!mates.empty()) packages->push_back({id, mates[(*turn)++ % mates.size()]->name, world.now() + seconds});
+    if (mates.empty()) return;
+    const Cast::Person* payer = mates[*turn % mates.size()];
+    ++*turn;
+    packages->push_back({id, payer->name, world.now() + seconds});
   };
+  constexpr int large = 6, medium = 5;  // rows of LegionShareConfig
   if (world.cast.own()) {
-    share(6, kPackageLasts / 2);
-    share(6, kPackageLasts / 2);
-    share(5, kPackageLasts);
+    share(large, kPackageLasts / 2);
+    share(large, kPackageLasts / 2);
+    share(medium, kPackageLasts);
   }
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,

@@ -30,20 +30,22 @@ void addConsortRules(World& world) {
     Row rules = ConfigDataManager::find(ConfigData::CourteousConfig,
                                         {{"effectID", world.activities->rulesNumber(kActivityId)}});
     constexpr int timesAtOnce = 5;
-    int times = request["time"];
+    const int times = request["time"];
+    const bool isSingle = times == 1;
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
-    if (times != 1 && times != timesAtOnce) return Json{{"rs", NOT_NOW}};
-    if (!(times == 1 && free.use(rules.num("freeTime"))) &&
-        !world.player.payGold(rules.num(times == 1 ? "onePrice" : "fivePrice")))
-      return Json{{"rs", SHORT}};
-    info->intimacy += rules.num(times == 1 ? "onePromote" : "fivePromote") * times;
+    if (!isSingle && times != timesAtOnce) return Json{{"rs", NOT_NOW}};
+    const bool isPaid = (isSingle && free.use(rules.num("freeTime"))) ||
+                        world.player.payGold(rules.num(isSingle ? "onePrice" : "fivePrice"));
+    if (!isPaid) return Json{{"rs", SHORT}};
+    info->intimacy += rules.num(isSingle ? "onePromote" : "fivePromote") * times;
     bool isWon = info->intimacy >= rules.num("intimateLimit");
     if (isWon) info->intimacy -= rules.num("intimateLimit");
     // Mostly a common adviser comes, now and then the featured one, who comes for sure when he is won over.
     constexpr int common[] = {401, 405, 409, 413}, rare = 12;
     Json came = Json::array();
     for (int i = 0; i < times; ++i) {
-      int visit = int(info->score++);
+      const int visit = int(info->score);
+      ++info->score;
       bool isFeatured = visit % rare == rare - 1 || (isWon && i == times - 1);
       int adviser = isFeatured ? rules.cells<int>("assignID").at(0) : common[visit % 4];
       world.player.won({{GamePowerConfig::Counsellor, adviser, 1}});

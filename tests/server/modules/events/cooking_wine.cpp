@@ -4,7 +4,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/cooking_wine_proxy.h"
 #include "server/activities.h"
-#include "server/modules/events/bundles.h"
+#include "server/modules/events/turns.h"
 
 namespace {
 
@@ -52,19 +52,26 @@ void addCookingWineRules(World& world) {
       int times = 0, gold = 0;
       FIELDS(times, gold)
     };
-    constexpr RewardItem gifts[] = {{401, 4045, 1}, {407, 201, 20000}, {401, 4014, 1}, {401, 3134, 2}, {401, 2048, 1}};
+    constexpr int item = GamePowerConfig::Item, pointsPerCup = 10;
+    constexpr RewardItem gifts[] = {{item, 4045, 1},
+                                    {GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 20000},
+                                    {item, 4014, 1},
+                                    {item, 3134, 2},
+                                    {item, 2048, 1}};
     int times = request["times"];
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (cook->info.size() < 2) return Json{{"rs", NOT_NOW}};
     bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
-    if (times == 0 ? !free.use(rules().num(isNoble ? "vFreeTimes" : "freeTimes"))
-                   : !payFor(world.player, times, rules().cells<Price>("onePrice")))
-      return Json{{"rs", SHORT}};
+    const bool isPaid = times == 0 ? free.use(rules().num(isNoble ? "vFreeTimes" : "freeTimes"))
+                                   : payFor(world.player, times, rules().cells<Price>("onePrice"));
+    if (!isPaid) return Json{{"rs", SHORT}};
     Json won = Json::array();
     for (int i = 0; i < std::max(1, times); ++i) {
-      CookSeatInfo& seat = cook->info[size_t(cook->integral / 10) % cook->info.size()];
-      RewardItem gift = gifts[size_t(cook->integral / 10) % std::size(gifts)];
-      if (++seat.fidelity >= rules().num("fullFidelity")) {  // he is a friend for good, and leaves some of his soul
+      const int cup = int(cook->integral / pointsPerCup);
+      CookSeatInfo& seat = prizeOfTurn(cook->info, cup, 1);
+      RewardItem gift = prizeOfTurn(gifts, cup, 1);
+      ++seat.fidelity;
+      if (seat.fidelity >= rules().num("fullFidelity")) {  // he is a friend for good, and leaves some of his soul
         constexpr int pieces = 10;
         seat.fidelity = 0;
         Row soul = ConfigDataManager::find(ConfigData::HeroPieceConfig, {{"compound", seat.typeId}});
@@ -72,7 +79,7 @@ void addCookingWineRules(World& world) {
       }
       world.player.won({gift});
       won.push_back(gift);
-      cook->integral += 10;
+      cook->integral += pointsPerCup;
     }
     return Json{
         {"rs", 0}, {"activityId", kActivityId}, {"info", seats()}, {"integral", cook->integral}, {"rewardList", won}};

@@ -24,12 +24,13 @@ std::vector<int> draw(TableName questions, int count, int exam) {
   return all;
 }
 
-// Whether a rival knows the answer to a question, and how many seconds he takes for it.
+// Whether a rival knows the answer to a question: to about six of ten.
 bool knows(const std::string& name, int question) {
   return std::hash<std::string>{}(name + std::to_string(question)) % 10 < 6;
 }
 
-int thinks(const std::string& name, int question) {
+// How many seconds he takes for it: 3 to 13.
+int timeFor(const std::string& name, int question) {
   return 3 + int(std::hash<std::string>{}(std::to_string(question) + name) % 11);
 }
 
@@ -43,7 +44,7 @@ using Sitters = std::vector<Sitter>;
 Sitters ranked(Sitters all) {
   std::erase_if(all, [](const Sitter& one) { return one.points == 0; });
   std::ranges::stable_sort(all, {}, [](const Sitter& one) { return std::pair(-one.points, one.time); });
-  for (Sitter& one : all) one.rank = int(&one - all.data()) + 1;
+  for (size_t i = 0; i < all.size(); ++i) all[i].rank = int(i) + 1;
   return all;
 }
 
@@ -68,7 +69,9 @@ int mark(bool isRight, int& inARow) {
     inARow = 0;
     return rules.num("falseIntegral");
   }
-  return std::min(usual + rules.num("repeatTrueIntegral") * inARow++, 2 * usual);
+  const int more = rules.num("repeatTrueIntegral") * inARow;
+  ++inARow;
+  return std::min(usual + more, 2 * usual);
 }
 
 class ProvincialExam {
@@ -126,8 +129,8 @@ class ProvincialExam {
     for (const Cast::Person& person : world_.cast.others()) {
       Sitter& one = all.emplace_back(person.name);
       int inARow = 0;
-      for (int i = 0; i < rules().num("examNum") && one.time + thinks(person.name, i) <= since; ++i) {
-        one.time += thinks(person.name, i);
+      for (int i = 0; i < rules().num("examNum") && one.time + timeFor(person.name, i) <= since; ++i) {
+        one.time += timeFor(person.name, i);
         one.points += mark(knows(person.name, i), inARow);
       }
     }
@@ -151,7 +154,8 @@ class ProvincialExam {
   int64_t left() const { return asked_ + rules().num("answerTime") - world_.now(); }
   void next() {
     asked_ = world_.now();
-    if (++done_ == int(questions_.size())) finish();
+    ++done_;
+    if (done_ == int(questions_.size())) finish();
   }
   // Passes over questions whose time has run out without an answer.
   void goOn() {
@@ -168,10 +172,11 @@ class ProvincialExam {
   }
 
   World& world_;
-  static Row rules() { return rulesOf(ConfigData::JuniorExamConfig); }  // the tables end with the client
+  static Row rules() { return rulesOf(ConfigData::JuniorExamConfig); }  // not kept: the client may load its tables anew
   int exam_ = 0, state_ = ExamInfo::CLOSED, done_ = 0, points_ = 0, inARow_ = 0, reward_ = 0;
   std::vector<int> questions_;
-  int64_t opened_ = 0, begun_ = 0, asked_ = 0;  // the exam, by the player, and the question
+  int64_t opened_ = 0, begun_ = 0;  // when the exam was opened, and when the player began
+  int64_t asked_ = 0;               // when the present question was asked
 };
 
 class PalaceExam {
@@ -197,7 +202,7 @@ class PalaceExam {
   }
   // The client asks as soon as the exam is announced, and again when the player comes to sit it.
   Json state() {
-    isInHall_ |= state_ == ExamInfo::READY && world_.now() > opened_;
+    if (state_ == ExamInfo::READY && world_.now() > opened_) isInHall_ = true;
     Json info{{"state", state_},
               {"nextOpenTime", nextOpening(world_, kPalace)},
               {"isOnRank", int(isAdmitted())},
@@ -224,8 +229,12 @@ class PalaceExam {
     int64_t used = rules().num("answerTime") - left();
     Row question = ConfigDataManager::find(ConfigData::SeniorQuConfig, questions_[size_t(sort_) - 1]);
     bool isRight = request["result"] == question.num("trueAnswerId");
-    ++(isRight ? right_ : wrong_);
-    if (isRight) points_ += pointsFor(int(used));
+    if (isRight) {
+      ++right_;
+      points_ += pointsFor(int(used));
+    } else {
+      ++wrong_;
+    }
     time_ += int(used);
     return {{"rs", isRight ? 0 : 1}, {"integral", points_}, {"answerTime", time_}};
   }
@@ -248,8 +257,9 @@ class PalaceExam {
     Sitters all{{world_.player.name(), points_, time_}};
     for (const Cast::Person& person : world_.cast.others()) {
       Sitter& one = all.emplace_back(person.name);
-      for (int question = exam_ * 100 + 1; question < exam_ * 100 + sort_; ++question) {
-        const int seconds = thinks(person.name, question);
+      for (int sort = 1; sort < sort_; ++sort) {
+        const int question = exam_ * 100 + sort;  // rivals know other answers in the next exam
+        const int seconds = timeFor(person.name, question);
         one.time += seconds;
         if (knows(person.name, question)) one.points += pointsFor(seconds);
       }
@@ -276,12 +286,12 @@ class PalaceExam {
   }
 
   World& world_;
-  static Row rules() { return rulesOf(ConfigData::SeniorExamConfig); }  // the tables end with the client
+  static Row rules() { return rulesOf(ConfigData::SeniorExamConfig); }
   int exam_ = 0, state_ = ExamInfo::CLOSED, sort_ = 0, points_ = 0, time_ = 0, reward_ = 0;
   int answered_ = 0, right_ = 0, wrong_ = 0;
   bool isInHall_ = false;
   std::vector<int> questions_;
-  int64_t opened_ = 0, asked_ = 0;  // the exam and the question
+  int64_t opened_ = 0, asked_ = 0;  // when the exam was opened and the present question asked
   Sitter first_;
 };
 

@@ -32,9 +32,11 @@ void addGeneralAndSoldierRules(World& world) {
              const int group = rules().num("compositionID");
              std::vector<RewardItem> troops;
              for (Row row : ConfigDataManager::filter(ConfigData::SynthesizeItemConfig, {{"effectgroup", group}})) {
+               const int sets = state->pieces[row.num("pietype")] / row.num("expend");
+               if (sets == 0) continue;
                for (RewardItem one : row.cells<RewardItem>("synthesis")) {
-                 if (one.num *= state->pieces[row.num("pietype")] / row.num("expend"); one.num > 0)
-                   troops.push_back(one);
+                 one.num *= sets;
+                 troops.push_back(one);
                }
              }
              return troops;
@@ -44,9 +46,9 @@ void addGeneralAndSoldierRules(World& world) {
     constexpr int timesAtOnce = 10;
     int times = request["times"] == timesAtOnce ? timesAtOnce : 1;
     if (!world.activities->isOpen(activityId)) return Json{{"rs", ENDED}};
-    if (!(times == 1 && free.use(freeADay)) &&
-        !world.player.payGold(rules().num(times == timesAtOnce ? "tenprice" : "price")))
-      return Json{{"rs", SHORT}};
+    const bool isPaid = (times == 1 && free.use(freeADay)) ||
+                        world.player.payGold(rules().num(times == timesAtOnce ? "tenprice" : "price"));
+    if (!isPaid) return Json{{"rs", SHORT}};
     Json won = Json::array();
     for (auto& [type, held] : state->pieces) {
       held += times;

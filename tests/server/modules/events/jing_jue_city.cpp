@@ -33,9 +33,17 @@ struct Hunt {
             {"integral", integral},
             {"mergeList", merges()}};
   }
-  void hide() {
-    constexpr RewardItem prizes[] = {{401, 4045, 5}, {401, 2049, 1}, {401, 3131, 2}, {407, 206, 60},   {401, 4216, 1},
-                                     {401, 2048, 2}, {401, 3141, 2}, {401, 2051, 1}, {407, 201, 50000}};
+  void hide() {  // other prizes behind other doors, on each board
+    constexpr int item = GamePowerConfig::Item, resource = GamePowerConfig::Resource;
+    constexpr RewardItem prizes[] = {{item, 4045, 5},
+                                     {item, 2049, 1},
+                                     {item, 3131, 2},
+                                     {resource, PlayerPowerDefine::POWER_gold, 60},
+                                     {item, 4216, 1},
+                                     {item, 2048, 2},
+                                     {item, 3141, 2},
+                                     {item, 2051, 1},
+                                     {resource, PlayerPowerDefine::POWER_tael, 50000}};
     items.clear();
     ++boards;
     for (int i = 0; i < kDoors; ++i) items.push_back({0, prizes[(i * 4 + boards) % kDoors]});
@@ -87,10 +95,12 @@ void addJingJueCityRules(World& world) {
     return Json{{"rs", 0}, {"activityId", kActivityId}};
   });
   world.on(230047, [&world, free, hunt, rules](const Json& request) {
-    bool isPaid = request["type"] != 1 && hunt->buy == 1;  // the player has paid for this try in time
+    constexpr int all = 1;
+    const bool isForAll = request["type"] == all;
+    const bool isPaid = !isForAll && hunt->buy == 1;  // the player has paid for this try in time
     if (!world.activities->isOpen(kActivityId) && !isPaid) return Json{{"rs", ENDED}};
     auto isOpen = [&](int pos) { return std::ranges::count(hunt->items, pos, &JingJueInfo::Item::pos) > 0; };
-    if (request["type"] == 1) {
+    if (isForAll) {
       if (!world.player.payGold(rules().num("allPrice"))) return Json{{"rs", SHORT}};
       for (int pos = 1; pos <= kDoors; ++pos)
         if (!isOpen(pos)) hunt->find(world, pos);

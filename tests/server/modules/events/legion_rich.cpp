@@ -23,7 +23,10 @@ class Riches {
     return left;
   }
   void beginAnew() {
-    for (auto& [id, gathered] : own_) before_[id] += std::exchange(gathered, 0);
+    for (auto& [id, gathered] : own_) {
+      before_[id] += gathered;
+      gathered = 0;
+    }
     taken_.clear();
     ofMany_ = gatheredAtFirst;
   }
@@ -43,7 +46,8 @@ class Riches {
   Json claim(int id) {
     countOwn();
     Row mission = ConfigDataManager::find(ConfigData::LegionRichMissionConfig, id);
-    if (!isMember() || !mission || !isReady(mission)) return {{"rs", -1}};
+    constexpr int nothingToTake = -1;
+    if (!isMember() || !mission || !isReady(mission)) return {{"rs", nothingToTake}};
     taken_.insert(id);
     world_.player.add(mission.cells<RewardItem>("reward"));
     return {{"rs", 0}, {"activityId", kActivityId}, {"info", info()}};

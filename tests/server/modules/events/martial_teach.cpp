@@ -2,7 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/martial_teach_proxy.h"
 #include "server/activities.h"
-#include "server/modules/events/bundles.h"
+#include "server/modules/events/turns.h"
 
 void addMartialTeachRules(World& world) {
   enum Refusal { SHORT = -1, ENDED = -2 };
@@ -29,11 +29,15 @@ void addMartialTeachRules(World& world) {
     int times = request.value("times", 0);
     if (!world.activities->isOpen(activityId) || !teacher) return Json{{"rs", ENDED}};
     constexpr int freeADay = 1;
-    if (times == 0 ? !free.use(freeADay) : !payFor(world.player, times, teacher.cells<LessonPrice>("expend")))
-      return Json{{"rs", SHORT}};
+    const bool isPaid =
+        times == 0 ? free.use(freeADay) : payFor(world.player, times, teacher.cells<LessonPrice>("expend"));
+    if (!isPaid) return Json{{"rs", SHORT}};
     const auto& prizes = teacher.cells<RewardItem>("rewardID");
-    std::map<size_t, int64_t> won;
-    for (int i = 0; i < std::max(1, times); ++i) ++won[size_t(++info->learnTimes) % prizes.size()];
+    std::map<size_t, int64_t> won;  // how often each prize
+    for (int i = 0; i < std::max(1, times); ++i) {
+      ++info->learnTimes;
+      ++won[size_t(info->learnTimes) % prizes.size()];
+    }
     Json list = Json::array();
     for (auto [which, num] : won) {
       RewardItem prize = prizes[which];

@@ -4,6 +4,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/parts_god_proxy.h"
 #include "server/activities.h"
+#include "server/modules/events/turns.h"
 
 namespace {
 
@@ -30,13 +31,14 @@ void addPartsGodRules(World& world) {
     int type = request["type"];
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     bool isMany = type == ForgingProxy::TEN;
-    if (type == ForgingProxy::FREE ? !free.use(rules.num("freetime"))
-                                   : !world.player.payGold(rules.num(isMany ? "tenprice" : "price")))
-      return Json{{"rs", SHORT}};
+    const bool isPaid = type == ForgingProxy::FREE ? free.use(rules.num("freetime"))
+                                                   : world.player.payGold(rules.num(isMany ? "tenprice" : "price"));
+    if (!isPaid) return Json{{"rs", SHORT}};
     auto pool = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rules.num("rewardgroup")}});
     Json won = Json::array();
     for (int i = 0; i < (isMany ? ForgingProxy::TEN : 1); ++i) {
-      Row row = pool[size_t(forge->forged++) * 7 % pool.size()];
+      Row row = prizeOfTurn(pool, forge->forged, 7);
+      ++forge->forged;
       RewardItem prize = row.cells<RewardItem>("item").at(0);
       world.player.won({prize});
       forge->points += row.num("ntegral");

@@ -4,6 +4,7 @@
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/pull_bar_proxy.h"
 #include "server/activities.h"
+#include "server/modules/events/turns.h"
 
 namespace {
 
@@ -14,7 +15,7 @@ constexpr int kActivityId = 854;
 
 void addPullBarRules(World& world) {
   static constexpr int group = 101, price = 68, tenPrice = 598;
-  auto drawn = std::make_shared<size_t>(0);
+  auto drawn = std::make_shared<int>(0);
   const FreeTries free(world, kActivityId);
   world.activities->add({.activityId = kActivityId, .uitype = ActivityDefine::LIMIT_ACTION_LABA_ID});
   world.on(230003, [&world, free, drawn](const Json& request) {
@@ -24,11 +25,12 @@ void addPullBarRules(World& world) {
               {"type", type}, {"rewardgroup", group}};
     if (type != LabaInfo::INFORMATION) {
       if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
-      if (type == LabaInfo::FREE ? !free.use(freeADay)
-                                 : !world.player.payGold(type == LabaInfo::TEN ? tenPrice : price))
-        return Json{{"rs", SHORT}};
+      const bool isPaid =
+          type == LabaInfo::FREE ? free.use(freeADay) : world.player.payGold(type == LabaInfo::TEN ? tenPrice : price);
+      if (!isPaid) return Json{{"rs", SHORT}};
       auto pool = ConfigDataManager::filter(ConfigData::LaBaRewardConfig, {{"rewardgroup", group}});
-      LabaInfo result{.type = type, .rewardgroupId = pool[++*drawn * 7 % pool.size()].num("ID")};
+      ++*drawn;
+      LabaInfo result{.type = type, .rewardgroupId = prizeOfTurn(pool, *drawn, 7).num("ID")};
       world.player.won(LabaProxy::getPrizes(result));
       info["rewardgroupId"] = result.rewardgroupId;
     }

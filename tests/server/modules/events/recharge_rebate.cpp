@@ -48,13 +48,14 @@ void addRechargeRebateRules(World& world) {
   });
   world.on(230050, [&world, wheel](const Json&) {
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
-    if (wheel->turns >=
-        ConfigDataManager::find(ConfigData::RechargeRebateConfig, {{"effectID", kEffect}}).num("freeTime"))
-      return Json{{"rs", SHORT}};
+    Row rules = ConfigDataManager::find(ConfigData::RechargeRebateConfig, {{"effectID", kEffect}});
+    if (wheel->turns >= rules.num("freeTime")) return Json{{"rs", SHORT}};
     auto targets = ConfigDataManager::filter(ConfigData::RechargeConditionConfig, {{"conditionID", kEffect}});
     auto parts = ConfigDataManager::filter(ConfigData::RechargeScaleConfig, {{"rewardID", kEffect}});
-    size_t turn = size_t(wheel->turns++);
+    const auto turn = size_t(wheel->turns);
+    ++wheel->turns;
     wheel->gold = 0;
+    // Another target and another part each time, and tests know which.
     wheel->target = targets[(turn * 3 + 1) % targets.size()].num("conditionTime");
     wheel->percent = parts[(turn * 7 + 2) % parts.size()].num("reward");
     return Json{{"rs", 0}, {"activityId", kActivityId}, {"info", wheel->info()}};

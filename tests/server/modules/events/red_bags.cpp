@@ -24,20 +24,24 @@ class RedBags {
     ready_ = world_.now() + kPause;
     RewardItem silver{GamePowerConfig::Resource, PlayerPowerDefine::POWER_tael, 2000 * num_};
     world_.player.won({silver});
-    if (--num_ == 0) tell(false);
+    --num_;
+    if (num_ == 0) tell(ENDED);
     return {{"rs", 0}, {"id", id}, {"time", kPause}, {"rewards", {silver}}};
   }
 
  private:
+  enum Change { ENDED, RUNS };
   Json info() const { return {{"id", id_}, {"num", num_}, {"time", end_ - world_.now()}, {"endTime", end_}}; }
-  void tell(bool runs) { world_.push(230028, {{"rs", 0}, {"opt", int(runs)}, {"newRedBagInfo", info()}}); }
+  void tell(Change change) { world_.push(230028, {{"rs", 0}, {"opt", int(change)}, {"newRedBagInfo", info()}}); }
   void begin() {
     ++id_;
     num_ = kShares;
     end_ = world_.now() + kBagLasts;
-    tell(true);
+    tell(RUNS);
     world_.after(kBagLasts, [this] {
-      if (std::exchange(num_, 0) > 0) tell(false);
+      if (num_ == 0) return;
+      num_ = 0;
+      tell(ENDED);
     });
     letOthersOpen();
     world_.after(kNextAfter, [this] { begin(); });
@@ -46,14 +50,15 @@ class RedBags {
   void letOthersOpen() {
     world_.after(kOthersPause, [this] {
       if (num_ == 0) return;
-      world_.push(230029, {{"rs", 0}, {"id", id_}, {"num", --num_}});
+      --num_;
+      world_.push(230029, {{"rs", 0}, {"id", id_}, {"num", num_}});
       letOthersOpen();
     });
   }
 
   World& world_;
-  int id_ = 0, num_ = 0;
-  int64_t end_ = 0, ready_ = 0;
+  int id_ = 0, num_ = 0;         // num: shares that are left
+  int64_t end_ = 0, ready_ = 0;  // ready: when the player can open the next share
 };
 
 }  // namespace

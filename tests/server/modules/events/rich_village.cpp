@@ -9,7 +9,7 @@
 namespace {
 
 enum Refusal { SHORT = -1, ENDED = -2, NOT_NOW = -3 };
-constexpr int kActivityId = 830, kEffect = 1;
+constexpr int kActivityId = 830, kEffect = 1, kTopFace = 6;
 
 class Manor {
  public:
@@ -33,9 +33,9 @@ class Manor {
     if (!world_.player.payGold((price.num - held) * rules().num("priceChange"))) return SHORT;
     price.num = held;
     world_.player.take({price});
-    std::uniform_int_distribution<int> face(1, 6);
+    std::uniform_int_distribution<int> face(1, kTopFace);
     for (int& die : dice_)
-      if (thrown_ == 0 || die != 6) die = face(luck_);
+      if (thrown_ == 0 || die != kTopFace) die = face(luck_);
     ++thrown_;
     return 0;
   }
@@ -46,7 +46,8 @@ class Manor {
   }
   // What the dice have won.
   std::vector<RewardItem> endTurn() {
-    int sixes = std::exchange(thrown_, 0) > 0 ? int(std::ranges::count(dice_, 6)) : 0;
+    const int sixes = thrown_ > 0 ? int(std::ranges::count(dice_, kTopFace)) : 0;
+    thrown_ = 0;
     Row row = ConfigDataManager::find(ConfigData::RichManorRewardConfig,
                                       {{"rewardGroup", rules().num("rewardGroup")}, {"diceNum", sixes}});
     return row ? std::vector{first(row, "reward")} : std::vector<RewardItem>();

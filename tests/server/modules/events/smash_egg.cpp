@@ -27,9 +27,12 @@ void addSmashEggRules(World& world) {
     int64_t spent = player.attr(PlayerPowerDefine::POWER_all_spend_coin);
     return today.given + int(spent / rules().num("expendMoney")) - today.broken;
   };
+  // Hammers for which the player has spent gold and that he can still use today. Those that were given are used first.
   auto paidLeft = [&player, rules, hammers] {
     const Today& today = player.today.of<Today>();
-    return std::min(hammers(), rules().num("numberMax") - today.broken) - std::max(0, today.given - today.broken);
+    const int usable = std::min(hammers(), rules().num("numberMax") - today.broken);
+    const int givenLeft = std::max(0, today.given - today.broken);
+    return usable - givenLeft;
   };
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_SMASHEGG_ID,

@@ -17,7 +17,7 @@ struct Today {
 int earnedToday(const World& world) {
   int earned = 0;
   for (Row row : ConfigDataManager::table(ConfigData::FirecrackerConfig))
-    earned += paidToday(world) >= row.num("recharge");
+    if (paidToday(world) >= row.num("recharge")) ++earned;
   return earned;
 }
 

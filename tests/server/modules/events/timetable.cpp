@@ -75,7 +75,7 @@ void addTimetableRules(World& world) {
     const auto now = open();
     if (now == known) return;
     known = now;
-    tell(world);  // he has risen
+    tell(world);  // the player's level opens another one
   });
   world.on(310000, [&world](const Json&) { return Json{{"rs", 0}, {"infos", infos(world)}}; });
   world.atLogin["serverActivityInfo"] = [&world] { return infos(world); };

@@ -3,7 +3,7 @@
 #include "game/proxy/events/lion_turntable_proxy.h"
 #include "game/proxy/events/luck_turntable_proxy.h"
 #include "server/activities.h"
-#include "server/modules/events/bundles.h"
+#include "server/modules/events/turns.h"
 
 namespace {
 
@@ -31,19 +31,20 @@ void addLionRules(World& world) {
                          .records = info,
                          .beginAnew = anew(state, {.activityId = kLionTurntable})});
   world.on(230045, [&world, free, state, spins, info](const Json& request) {
-    constexpr int soldiers[] = {1, 3, 1, 5};
+    constexpr int soldiers[] = {1, 3, 1, 5}, kinds[] = {1, 2, 3, 4};
     Row rules = ConfigDataManager::find(ConfigData::LionCoronaConfig, 1);
     int times = request["draftType"], locked = request.value("lockType", 0);
     const bool isKind =
         locked == 0 || ConfigDataManager::find(ConfigData::LionSoldierConfig, {{"soldierType", locked}});
     if (!world.activities->isOpen(kLionTurntable) || !isKind) return Json{{"rs", ENDED}};
-    if (!(times == 1 && free.use(rules.num("freeTime"))) &&
-        !payFor(world.player, times, rules.cells<SpinPrice>(locked ? "extraPrice" : "commonPrice")))
-      return Json{{"rs", SHORT}};
+    const bool isPaid = (times == 1 && free.use(rules.num("freeTime"))) ||
+                        payFor(world.player, times, rules.cells<SpinPrice>(locked ? "extraPrice" : "commonPrice"));
+    if (!isPaid) return Json{{"rs", SHORT}};
     ++*spins;
-    state->soldierNum = soldiers[*spins % 4];
+    state->soldierNum = prizeOfTurn(soldiers, *spins, 1);
+    const int kind = prizeOfTurn(kinds, *spins, 3);
     state->lastSoldierType =
-        locked ? locked : ConfigDataManager::find(ConfigData::LionSoldierConfig, *spins * 3 % 4 + 1).num("soldierType");
+        locked ? locked : ConfigDataManager::find(ConfigData::LionSoldierConfig, kind).num("soldierType");
     world.player.won({{GamePowerConfig::Soldier, state->lastSoldierType, int64_t(state->soldierNum) * times}});
     return Json{{"rs", 0}, {"info", info()}, {"draftType", times}};
   });
@@ -56,10 +57,11 @@ void addLuckRules(World& world) {
   auto rules = [&world] {
     return ConfigDataManager::find(ConfigData::LuckyCoronaConfig, world.activities->rulesNumber(kLuckyTurntable));
   };
-  auto spin = [rules, spins = std::make_shared<size_t>(0)] {
+  auto spin = [rules, spins = std::make_shared<int>(0)] {
     int group = rules().num("rewardID");
     auto prizes = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
-    return Row(prizes[++*spins * 3 % prizes.size()]);
+    ++*spins;
+    return Row(prizeOfTurn(prizes, *spins, 3));
   };
   auto freeADay = [rules] { return rules().num("freeTimes"); };
   auto freeLeft = [free, freeADay] { return freeADay() - free.used(); };

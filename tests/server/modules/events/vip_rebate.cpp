@@ -9,8 +9,8 @@ enum Refusal { SHORT = -1, TAKEN = -3 };
 constexpr int kActivityId = 806, kEffect = 1;
 
 struct Rebates {
-  int64_t all = 0;
-  bool isAllTaken = false;
+  int64_t all = 0;          // gold, since the activity began
+  bool isAllTaken = false;  // the large rebate was taken
 };
 struct Today {
   std::set<int> taken;
@@ -69,8 +69,10 @@ void addVipRebateRules(World& world) {
     Row tier = ConfigDataManager::find(ConfigData::VipGoConfig, int(request["id"]));
     bool isDaily = tier.num("type") == daily;
     std::set<int>& taken = world.player.today.of<Today>().taken;
-    if (isDaily ? taken.contains(request["id"]) : rebates->isAllTaken) return Json{{"rs", TAKEN}};
-    if (!tier || (isDaily ? paidToday(world) : rebates->all) < tier.num("charge")) return Json{{"rs", SHORT}};
+    const bool isTaken = isDaily ? taken.contains(request["id"]) : rebates->isAllTaken;
+    const int64_t paid = isDaily ? paidToday(world) : rebates->all;
+    if (isTaken) return Json{{"rs", TAKEN}};
+    if (!tier || paid < tier.num("charge")) return Json{{"rs", SHORT}};
     world.player.add(fixedRewards(tier.cells<int>("reward")));
     if (!isDaily) {
       rebates->isAllTaken = true;
