@@ -8,12 +8,12 @@ namespace {
 constexpr int kActivityId = 802, kEffect = 1;
 constexpr int64_t kPackageLasts = 7200;  // s that a package waits
 
-// One mate after another pays a small sum.
+// One mate after another pays.
 void shareSoon(World& world, const std::function<void(int id, int64_t seconds)>& share, int64_t seconds) {
-  constexpr int smallPackage = 3;
+  constexpr int largePackage = 3;  // a row of LegionShareConfig
   constexpr int64_t pause = 3600;
   world.after(seconds, [&world, share] {
-    share(smallPackage, kPackageLasts);
+    share(largePackage, kPackageLasts);
     world.activities->tellAgain(kActivityId);
     shareSoon(world, share, pause);
   });
@@ -39,11 +39,11 @@ void addChargeShareRules(World& world) {
     ++*turn;
     packages->push_back({id, payer->name, world.now() + seconds});
   };
-  constexpr int large = 6, medium = 5;  // rows of LegionShareConfig
+  constexpr int smallest = 6, small = 5;  // rows of LegionShareConfig
   if (world.cast.own()) {
-    share(large, kPackageLasts / 2);
-    share(large, kPackageLasts / 2);
-    share(medium, kPackageLasts);
+    share(smallest, kPackageLasts / 2);
+    share(smallest, kPackageLasts / 2);
+    share(small, kPackageLasts);
   }
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,
