@@ -91,9 +91,8 @@ class ActivityPanel : public BasicPanel {
     return isNew;
   }
   int activityId() const { return module<ActivityModule>().activityId(); }
-  const LimitActivityInfo* activity() const {
-    return module<ActivityModule>().activity();
-  }  // none once it is withdrawn
+  // none once it is withdrawn
+  const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
   // Write when the activity runs.
   void showPeriod(std::string_view path) const;
   void showPeriodToLastMinute(std::string_view path) const;  // an end at midnight is written as 23:59

@@ -25,8 +25,7 @@ struct ActivityInfo {
   // A row of rewards. Rows are told apart by `sort`, which counts from 1.
   struct Effect {
     enum State { NONE, REWARD, OFFER, AHEAD, TAKEN };  // a REWARD can be taken, an OFFER bought
-    // The player gets the row for being online for condition2 seconds: in all, or today. Of today's, condition1 had
-    // passed when the row was told.
+    // For being online for condition2 seconds, in all or today. For today, condition1 tells how many have passed.
     enum Condition { ONLINE = 102, ONLINE_TODAY = 129 };
     int sort = 0, effectId = 0;
     int iscanget = NONE;

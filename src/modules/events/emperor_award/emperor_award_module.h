@@ -58,7 +58,7 @@ class EmperorAwardPopPanel final : public ActivityPanel {
   void onSure();
 
   int award_ = 0;
-  size_t most_ = 1;  // things that can be chosen
+  size_t most_ = 1;  // how many things can be chosen
   bool isTaken_ = false;
   std::vector<Line> lines_;
   std::vector<int> chosen_;

@@ -34,7 +34,7 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   std::optional<Offer> training(int id) const;
   void onFigure(size_t side);
   void onHelp();
-  void fly(size_t side, int pieces, int firstStart);  // from which of the starts the first piece flies
+  void fly(size_t side, int pieces, int firstStart);  // firstStart: the place from which the first piece flies
   void land(Side& side, bool isLast);
   void onAnimated();
 

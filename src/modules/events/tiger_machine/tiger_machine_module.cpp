@@ -3,6 +3,7 @@
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/ui_icon.h"
 #include "game/audio_manager.h"
+#include "game/player_power_define.h"
 #include "game/proxy/events/open_server_gift_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"

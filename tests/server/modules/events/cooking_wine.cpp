@@ -68,7 +68,7 @@ void addCookingWineRules(World& world) {
     Json won = Json::array();
     for (int i = 0; i < std::max(1, times); ++i) {
       const int cup = int(cook->integral / pointsPerCup);
-      CookSeatInfo& seat = prizeOfTurn(cook->info, cup, 1);
+      CookSeatInfo& seat = cook->info[size_t(cup) % cook->info.size()];  // the guests drink in turn
       RewardItem gift = prizeOfTurn(gifts, cup, 1);
       ++seat.fidelity;
       if (seat.fidelity >= rules().num("fullFidelity")) {  // he is a friend for good, and leaves some of his soul
