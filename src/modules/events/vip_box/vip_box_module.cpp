@@ -70,7 +70,8 @@ void VipBoxPanel::place(float turn) {
     float away = std::remainder(float(i) - turn, float(BOXES));
     float far = std::abs(away);
     Node& box = boxes_[size_t(i)].root;
-    float x = far <= 1 ? away : (away > 0 ? 1.f : -1.f) * (3 - 2 * far);
+    const float towards = away > 0 ? 1.f : -1.f;
+    float x = far <= 1 ? away : towards * (3 - 2 * far);
     box.setX(carousel_.width() / 2 + kSideDistance * x);
     box.setScale(1 - 0.4f * std::min(1.f, far));
     box.setZ(far <= 1 ? side : behind);
