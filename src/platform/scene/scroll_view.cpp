@@ -58,17 +58,21 @@ bool ScrollView::isAtBottom() {
   return isAtEnd();
 }
 
-Vec2 ScrollView::positionAt(float percent) {
-  layOut();
-  stopScrolling();
+Vec2 ScrollView::positionAt(float percent) const {
   const Vec2 end = farthest();
   const float part = std::clamp(percent / 100, 0.f, 1.f);
   return direction_ == Horizontal ? Vec2{end.x * part, inner_->y()} : Vec2{inner_->x(), end.y * (1 - part)};
 }
 
-void ScrollView::jumpTo(float percent) { moveInner(positionAt(percent)); }
+void ScrollView::jumpTo(float percent) {
+  layOut();
+  stopScrolling();
+  moveInner(positionAt(percent));
+}
 
 void ScrollView::scrollTo(float percent, float seconds) {
+  layOut();
+  stopScrolling();
   to_ = positionAt(percent);
   from_ = inner_->position();
   passed_ = 0;

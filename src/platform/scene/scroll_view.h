@@ -48,8 +48,8 @@ class ScrollView : public Panel {
   void moveInner(Vec2 to);
 
  private:
-  Vec2 farthest() const;           // the inner position at the top and the right end
-  Vec2 positionAt(float percent);  // of the inner node
+  Vec2 farthest() const;                 // the inner position at the top and the right end
+  Vec2 positionAt(float percent) const;  // of the inner node
   bool isAtEnd() const;
   Vec2 bounded(Vec2 at) const;  // the closest position that shows nothing beyond the ends
   Vec2 along(Vec2 v) const { return {direction_ == Vertical ? 0 : v.x, direction_ == Horizontal ? 0 : v.y}; }

@@ -22,7 +22,7 @@ PressMeaning PressMeaning::of(const Node& node) {
   if (auto* button = dynamic_cast<const Button*>(&node)) {
     meaning.title = button->text().empty() ? node.name() : button->text();
   } else if (dynamic_cast<const CheckBox*>(&node) || dynamic_cast<const EditBox*>(&node)) {
-    meaning.widget = &node;
+    meaning.widget = &node;  // it answers by itself, without a handler
   }
   std::erase_if(meaning.title, [](char c) { return c >= '0' && c <= ':'; });  // a countdown is no new title each second
   for (const Node* outer = node.parent(); outer; outer = outer->parent()) {
@@ -33,9 +33,9 @@ PressMeaning PressMeaning::of(const Node& node) {
 }
 
 bool PressMeaning::isSameOffer(const PressMeaning& before) const {
-  return call.meansSame(before.call) && widget == before.widget && title == before.title &&
-         drawnFor.what == before.drawnFor.what && around == before.around &&
-         (drawnFor.gold == 0 || before.drawnFor.gold != 0);
+  const bool beginsToCost = drawnFor.gold != 0 && before.drawnFor.gold == 0;
+  return !beginsToCost && call.meansSame(before.call) && widget == before.widget && title == before.title &&
+         drawnFor.what == before.drawnFor.what && around == before.around;
 }
 
 const PressMeaning& Sight::Picture::at(Vec2 place) const {
@@ -73,7 +73,8 @@ void Sight::add(const Node& node, const Rect& outer, std::vector<Thing>& things)
   for (; i > 0; --i) add(*children[i - 1], window, things);
 }
 
-// A node without a handler, such as an invisible mask, is left out: the player doesn't see it.
+// A node without a handler, such as an invisible mask, is left out: the player doesn't see it. But he sees a grey
+// button, which is dead: it does nothing, and keeps presses from what lies behind.
 void Sight::addOwn(const Node& node, const Rect& window, std::vector<Thing>& things) {
   const TouchArea& area = *node.touchArea();
   if (!area.enabled && !area.isDead) return;
@@ -92,6 +93,7 @@ Sight::Found Sight::find(Vec2 place, bool hasTappedIt) const {
     isPlayersDoing |= pictures_[i].isPlayersDoing;
     const PressMeaning& before = pictures_[i - 1].at(place);
     if (hasTappedIt && before.isNothing()) continue;
+    // The player expects another level or price after his own tap, but not one that has changed by itself.
     const bool isSame = isPlayersDoing ? shown->isSameOffer(before) : isStillAsRead(*shown, before);
     if (!isSame) return {pictures_[i].when, pictures_[i].when - pictures_[i].lastDeed < glance};
     shown = &before;

@@ -12,7 +12,8 @@ class Sight {
   static constexpr double kept = 2;       // s; what has lain there for longer counts as there from the start
 
   void look(const Node& scene);  // notes what can be pressed now
-  // Whether another look is due though nothing has moved: the player has done something, or a press has no handler now.
+  // Whether another look is due though nothing has moved: the player has done something, or what he could press has
+  // lost its handler.
   bool isOutdated() const;
   double lastLook() const { return pictures_.empty() ? -1e9 : pictures_.back().when; }
   const PressMeaning& at(Vec2 place) const { return pictures_.back().at(place); }

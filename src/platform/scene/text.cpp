@@ -9,7 +9,7 @@
 
 struct Text::Line {
   std::u32string text;
-  float width = 0;         // in font sizes, without the spaces at its end
+  float width = 0;         // in font sizes
   bool isWrapped = false;  // goes on with the sentence of the line before
 };
 
@@ -228,10 +228,11 @@ std::vector<Text::Line> Text::breakLines(float fontSize) const {
     if (lines[i].isWrapped && (i + 1 == lines.size() || !lines[i + 1].isWrapped))
       breakAtPause(lines[i - 1].text, lines[i].text, *font_, wrap);
   }
+  // When lines are aligned in an area, spaces at their ends don't count, but those at the end of the whole text do.
   for (Line& line : lines) {
-    size_t end = line.text.find_last_not_of(U' ');
-    const bool isCut = &line != &lines.back() && wrap > 0;  // spaces at its end take no room
-    const size_t counted = isCut ? end + 1 : line.text.size();
+    const size_t withoutSpaces = line.text.find_last_not_of(U' ') + 1;
+    const bool isBeforeNewLine = &line != &lines.back();
+    const size_t counted = wrap > 0 && isBeforeNewLine ? withoutSpaces : line.text.size();
     for (size_t i = 0; i < counted; ++i) line.width += font_->advance(line.text[i]);
   }
   return lines;
@@ -385,8 +386,8 @@ void Text::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
       ++g;
     }
   };
-  size_t outlines = outline_ > 0 ? characters_.size() : 0;
-  if (shadow_ != Vec2{}) layer(outlines, shadow_, shadowColor_);
-  if (outline_ > 0) layer(outlines, {}, outlineColor_);
+  const size_t firstRim = outline_ > 0 ? characters_.size() : 0;  // in glyphs_; without rims, the first character
+  if (shadow_ != Vec2{}) layer(firstRim, shadow_, shadowColor_);
+  if (outline_ > 0) layer(firstRim, {}, outlineColor_);
   layer(0, {}, color_);
 }

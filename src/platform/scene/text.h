@@ -58,7 +58,7 @@ class Text : public Node {
  protected:
   Text(const Text& other);
   std::shared_ptr<Node> copy() const override;
-  void prepare(uint32_t pass) override;
+  void prepare(uint32_t pass) override;  // takes the glyphs; their page notes that this pass of drawing uses it
   void writeQuads(Vertex* out, const Transform& world, uint32_t color) override;
 
  private:
