@@ -165,7 +165,7 @@ Frame PaintedPictures::find(std::string_view name) {
   return frame;
 }
 
-Frame PaintedPictures::inPlaceOfPainted(Frame real, std::string_view name) {
+Frame PaintedPictures::sizedLikePainted(Frame real, std::string_view name) {
   auto style = state->styles.find(name);
   if (!style) return real;
   float caps = style->look->caps;

@@ -24,7 +24,7 @@ class PaintedPictures {
   static Frame findOrdered(std::string_view name);  // empty, too, when it hasn't been ordered yet
   static bool knows(std::string_view name);
   // The picture of a file, with the size and the caps of the painted one whose place it takes.
-  static Frame inPlaceOfPainted(Frame real, std::string_view name);
+  static Frame sizedLikePainted(Frame real, std::string_view name);
   // What stands for a texture of that key: the first page of a group, or a single picture.
   static std::shared_ptr<Texture> texture(std::string_view key);
 };

@@ -178,6 +178,8 @@ void Particles::onEnter() {
 
 void Particles::update(float seconds) {
   const bool isEndless = style_.rate > 0 && style_.duration <= 0;
+  // What never ends needs only 20 steps a second. Free particles take one in each frame: between steps their node would
+  // carry them along.
   setUpdatesOnBeat(isEndless && !isFree_);
   if (isFree_) stayOnScreen();
   step(seconds);
@@ -258,6 +260,7 @@ inline Transform Particles::placeOf(const Particle& p, float size) const {
     Vec2 turn = direction(p.turn);
     up = {up.x * turn.x + up.y * turn.y, up.y * turn.x - up.x * turn.y};
   }
+  // Their lives differ, so they don't all swing the same way at a time.
   if (style_.sway != 0) at.x += style_.sway * std::sin(p.age * 2 + p.life * 20);
   return {up.y * size, -up.x * size, up.x * size, up.y * size, at.x, at.y};
 }
@@ -279,7 +282,8 @@ void Particles::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor
     color = color > 1 ? Channels{1, 1, 1, 1} : color;
     float opacity = part < style_.fadeIn ? color[3] * part / style_.fadeIn : color[3];
     color[3] = 1;
-    Channels tint = __builtin_convertvector(__builtin_convertvector(color * 255, Numbers), Channels);  // whole steps
+    // Whole numbers, as in a Color.
+    Channels tint = __builtin_convertvector(__builtin_convertvector(color * 255, Numbers), Channels);
     Bytes shown = __builtin_convertvector(own * tint * opacity / 255, Bytes);
     writeCorners(v, quad, world * placeOf(p, size), std::bit_cast<uint32_t>(shown));
     v += 4;

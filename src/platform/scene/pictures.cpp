@@ -40,12 +40,13 @@ std::string_view pictureGroup(std::string_view name) {
 
 Frame Pictures::find(std::string_view name) {
   findAtlases(pictureGroup(name));
-  if (Frame frame = SpriteFrames::find(name)) return PaintedPictures::inPlaceOfPainted(frame, name);
+  if (Frame frame = SpriteFrames::find(name)) return PaintedPictures::sizedLikePainted(frame, name);
+  // What was ordered to be painted has no usable file.
   if (Frame frame = PaintedPictures::findOrdered(name)) return frame;
   if (!findImage(name).empty()) {
     if (auto texture = TextureCache::load(std::string(name))) {
       Size size{float(texture->width()), float(texture->height())};
-      return PaintedPictures::inPlaceOfPainted({texture, {0, 0, size.width, size.height}, size, 0, {}}, name);
+      return PaintedPictures::sizedLikePainted({texture, {0, 0, size.width, size.height}, size, 0, {}}, name);
     }
   }
   return PaintedPictures::find(name);

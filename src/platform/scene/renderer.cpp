@@ -150,7 +150,7 @@ void drawSides(Size frame, const Rect& port) {
   float joint = std::max(1.f, frame.height / 480);
   float high = frame.height / boards;
   glEnable(GL_SCISSOR_TEST);
-  for (float y : {0.f, port.top()}) {  // what is seen is too broad for the window
+  for (float y : {0.f, port.top()}) {  // a window that has become taller shows boards below and above the game
     if (port.y < 1) continue;
     fill(0, y, frame.width, port.y, wood);
     fill(0, y == 0 ? port.y - 2 * joint : y, frame.width, 2 * joint, gold);
@@ -175,17 +175,21 @@ void Renderer::draw(const DrawList& list) {
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
   if (port.x >= 1 || port.y >= 1) drawSides(Screen::window(), port);
-  issue(list, {0, 0, seen.width, seen.height}, port, false);
+  constexpr bool isFlipped = false;
+  issue(list, {0, 0, seen.width, seen.height}, port, isFlipped);
 }
 
 void Renderer::drawInto(Texture& target, const DrawList& list, const Rect& area) {
   for (const Batch& b : list.batches()) b.texture->prepareToDraw();
-  target.drawInto([&] { issue(list, area, {0, 0, float(target.width()), float(target.height())}, true); });
+  const Rect whole{0, 0, float(target.width()), float(target.height())};
+  constexpr bool isFlipped = true;  // textures begin with their top row
+  target.drawInto([&] { issue(list, area, whole, isFlipped); });
 }
 
 namespace {
 
-void setBlend(Blend blend) {  // additive light is drawn as normal (DrawList)
+// Additive doesn't come here: DrawList draws light as Normal, in colours without opacity.
+void setBlend(Blend blend) {
   if (blend == Blend::Normal) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   if (blend == Blend::Erase) glBlendFunc(GL_ZERO, GL_SRC_ALPHA);
 }
@@ -200,7 +204,6 @@ void beginAt(uint32_t quad) {
 
 }  // namespace
 
-// Textures begin with their top row, so what is drawn into one is flipped.
 void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, bool isFlipped) {
   calls_.arrange(list, area);
   const std::span<const Vertex> corners = calls_.vertices();

@@ -12,7 +12,7 @@ class Renderer {
  public:
   Renderer();  // needs the window's context
   ~Renderer();
-  void draw(const DrawList& list);
+  void draw(const DrawList& list);  // whose textures are loaded already (Director::prepareToDraw)
   // Draws what lies in the area, in world units, on top of what the texture holds.
   void drawInto(Texture& target, const DrawList& list, const Rect& area);
   // A picture of the screen. It is drawn anew into a texture: windows don't keep what they have shown, and some that

@@ -18,7 +18,7 @@ class Screen {
   static Size size() { return size_; }      // world units
   static Size layoutSize() { return {size_.width / layoutScale_, size_.height / layoutScale_}; }
   static float layoutScale() { return layoutScale_; }   // a layout unit in world units: 1 or, on phones, less
-  static float tallness() { return 1 / layoutScale_; }  // the height of layoutSize() to that of the canvas
+  static float tallness() { return 1 / layoutScale_; }  // layoutSize() is this many times as high as the canvas
   static Rect viewport() { return viewport_; }          // where the window shows the game: whole pixels, y up
   static float pixelsPerUnit() { return viewport_.height / size_.height; }
   static float pixelsPerLayoutUnit() { return pixelsPerUnit() * layoutScale_; }

@@ -36,7 +36,7 @@ void Skeleton::play(std::string_view animation, bool loop) {
   loops_ = loop;
   time_ = 0;
   hasStarted_ = isOver_ = false;
-  setUpdatesOnBeat(loop);
+  setUpdatesOnBeat(loop);  // 20 steps a second are enough for what never ends
   ++plays_;
   markChanged();
 }

@@ -309,7 +309,7 @@ std::shared_ptr<SkeletonData> standIn(const std::string& folder, std::string_vie
       if (s.isMirrored) bone.scale.x = -bone.scale.x;
     }
     for (auto& [known, there] : s.names)
-      if (auto* animation = data->animation(there)) data->animations[known] = SkeletonData::Animation(*animation);
+      if (auto* animation = data->animation(there)) data->animations[known] = *animation;
     return data;
   }
   reportFault("no stand-in for the skeleton " + folder);

@@ -36,7 +36,7 @@ class SkeletonData {
     Color color;
     bool additive = false;
   };
-  enum class Change : uint8_t { At, Rotation, Scale, Color, Opacity, Picture };
+  enum class Change : uint8_t { At, Rotation, Scale, Color, Opacity, Picture };  // three of bones, three of parts
   enum class Way : uint8_t { Soft, Linear, In, Out, Hold };
   struct Key {
     float time;

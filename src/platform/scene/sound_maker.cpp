@@ -36,8 +36,9 @@ struct Piece {
   std::string_view name;
   float key, step;  // hertz of the 1, seconds for each note
   Part parts[4];
-  float loudness = 0.08f;
+  float loudness = 0.08f;  // of an effect; all music is played at kMusicLoudness
 };
+constexpr float kMusicLoudness = 0.055f;
 
 // clang-format off
 constexpr Instrument kInstruments[] = {
@@ -175,8 +176,8 @@ class Tape {
     } header{.size = bytes + 36, .dataSize = bytes};
     std::string file(sizeof header + bytes, '\0');
     std::memcpy(file.data(), &header, sizeof header);
-    // As many samples as the mixer plays, each second one between its neighbours: the library's own way there takes longer
-    // than to compose.
+    // The mixer plays twice as many samples a second, so another one is put behind each. The sound library could do
+    // that, too, but takes longer for it than composing does.
     auto at = [this](size_t i) { return sound_[i < sound_.size() ? i : i - sound_.size()]; };
     for (size_t i = 0; i < sound_.size(); ++i) {
       const float between = (9 * (sound_[i] + at(i + 1)) - at(i + sound_.size() - 1) - at(i + 2)) / 16;
@@ -236,6 +237,7 @@ class Tape {
   uint32_t random_ = 1;
 };
 
+// Calls with the step and the pitch of each note. Returns how many steps there are, with the rests.
 template <class F>
 int eachNote(std::string_view notes, F f) {
   int steps = 0;
@@ -284,5 +286,5 @@ std::string composeSound(std::string_view name) {
   }
   tape.echo();
   if (!isMusic) tape.fadeOut(0.3f);
-  return tape.wav(isMusic ? 0.055f : piece->loudness);
+  return tape.wav(isMusic ? kMusicLoudness : piece->loudness);
 }

@@ -160,6 +160,7 @@ void Texture::ask(const Part& part) {
     if (!self.expired()) made->image = make();
     return int64_t(made->image.width) * made->image.height * 4;
   };
+  // Sends the card as many rows as this frame has `bytes` left for. False: the rest follows in the next frame.
   Worker::add(work, [made, self, x = part.x, y = part.y, before = contextsLost](int64_t& bytes) {
     auto texture = before == contextsLost ? self.lock() : nullptr;
     const Image& image = made->image;

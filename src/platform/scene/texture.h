@@ -14,7 +14,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
  public:
   static std::shared_ptr<Texture> from(const Image& image);
   static std::shared_ptr<Texture> empty(int width, int height);    // takes no memory until it gets something to show
-  static std::shared_ptr<Texture> letters(int width, int height);  // the same, for white pictures
+  static std::shared_ptr<Texture> letters(int width, int height);  // the same, for white letters: half the memory
   // A page that many pictures share. It has memory only for the rows that are in use.
   static std::shared_ptr<Texture> page(int height);
   static std::shared_ptr<Texture> white();  // one for all plain colours
@@ -32,7 +32,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   void showHardPixels();                  // when it is enlarged
   void reserveRows(int width, int rows);  // of a page, from the top; the first call decides the width
 
-  // Vertices give places as parts of height(). The renderer multiplies these, since a page may have fewer rows yet.
+  // Vertices give places as parts of height(). The renderer multiplies these, while a page lacks some of its rows.
   float stretch() const { return float(height_) / float(rows_); }
 
   // Says what belongs at that place. A worker (worker.h) makes the picture, and makes it again when the graphics card
