@@ -88,7 +88,7 @@ struct Person {
       width = 0.94f + 0.14f * float(pick(100)) / 100;
       eye = 0.8f + 0.35f * float(pick(100)) / 100;
     }
-    if (!o.has("hero")) return;
+    if (!o.has("hero")) return;  // players, advisers and others have numbers of their own
     for (const Famous& f : kFamous) {
       if (f.id == id) {
         hat = f.hat;
@@ -124,9 +124,10 @@ void both(Canvas& c, const Path& line, const Brush& brush, Tone colour) {
 // Silk with woven roundels.
 auto brocade(Tone base, float top, float bottom) {
   return [=, shade = shaded(base, top, bottom)](Vec2 p, float d) {
-    float row = std::floor((p.y + 260) / 13);
-    float x = std::fmod(p.x + 260 + (int(row) & 1 ? 7.5f : 0), 15.f) - 7.5f;
-    float ring = std::fabs(length({x, std::fmod(p.y + 260, 13.f) - 6.5f}) - 3.4f);
+    Vec2 q{p.x + 260, p.y + 260};  // above 0, as fmod() needs it
+    float row = std::floor(q.y / 13);
+    float x = std::fmod(q.x + (int(row) & 1 ? 7.5f : 0), 15.f) - 7.5f;
+    float ring = std::fabs(length({x, std::fmod(q.y, 13.f) - 6.5f}) - 3.4f);
     return mix(shade(p, d), ink::lightGold, 0.22f * (1 - smoothstep(0.5f, 1.3f, ring)));
   };
 }
@@ -466,10 +467,10 @@ void head(Canvas& c, const Options& o) {
   int id = o.number();
   Person who(id, o);
   Vec2 m = o.centre();
-  bool open = o.has("open");
+  bool hasGround = !o.has("open");
   Tone back = mix(lit(who.robe, 0.75f), tone(0x4a3a30), 0.45f);
   auto area = [=](Vec2 p) { return box(p, m, m, 5); };
-  if (!open) {
+  if (hasGround) {
     c.paint(area, [=](Vec2 p) {
       float far = length({p.x - m.x, p.y - m.y * 0.7f}) / o.w() * 1.5f;
       return lit(mix(paler(back, 0.42f), lit(back, 0.5f), far), 0.9f + 0.2f * clouds(p.x * 0.08f, p.y * 0.08f, 3));
@@ -479,7 +480,7 @@ void head(Canvas& c, const Options& o) {
   float s = std::min(o.w(), o.h()) / (hasPlume ? 92 : 84);  // with room for the hat
   Canvas in = c.placed({m.x, o.h() * (hasPlume ? 0.69f : 0.64f)}, s);
   bust(in, who);
-  if (!open) c.paint(rim(area, 2.4f), faded(lit(back, 0.25f), 0.9f));
+  if (hasGround) c.paint(rim(area, 2.4f), faded(lit(back, 0.25f), 0.9f));
 }
 
 // A person alone, down to the hips.

@@ -169,7 +169,7 @@ void mountains(Canvas& c, const Range& r) {
   float from = std::floor(seen.x / step) * step - step;
   std::vector<float> line;  // the height of the ridge at every step
   for (float x = from; x < seen.right() + 2 * step; x += step) {
-    float n = clouds(x * r.detail + r.seed, r.seed * 1.7f, 3);
+    float n = clouds(x * r.density + r.seed, r.seed * 1.7f, 3);
     line.push_back(r.base - r.height * (0.12f + 1.05f * smoothstep(0.2f, 0.75f, n)) -
                    r.height * 0.05f * noise(x * 0.06f, r.seed));
   }

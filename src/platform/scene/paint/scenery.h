@@ -29,13 +29,13 @@ void tree(Canvas& c, Vec2 at, float size, Tone leaves);
 void pine(Canvas& c, Vec2 at, float size);
 void rock(Canvas& c, Vec2 at, float size, Tone colour = town::stone);
 
-// A range of hills over its own mist, in the colours of its peaks and of its foot.
+// A range of hills. Its foot fades away, as in mist.
 struct Range {
   float base, height;  // where the foot lies, how far the peaks rise
   float seed;          // each gives other hills
   Tone top, foot;
   float opacity = 1;
-  float detail = 0.006f;  // how many peaks
+  float density = 0.006f;  // about how many peaks per unit
   Tone line = tone(0x1c2a2b, 0.75f);
 };
 void mountains(Canvas& c, const Range& range);

@@ -31,7 +31,7 @@ Path starPath(Vec2 m, float radius) {
 void star(Canvas& c, const Options& o) {
   Vec2 m{o.w() / 2, o.h() * 0.53f};
   float r = o.w() * 0.5f;
-  if (o.has("empty")) {  // hollow: a dark one would count as a star on paper
+  if (o.has("empty")) {  // hollow: on paper a dark star would look like a full one
     Path rim = starPath(m, r * 0.84f);
     c.paint(rim, tone(0x8a7458, 0.2f));
     return c.outline(rim, even(std::max(1.4f, r * 0.13f)), tone(0x8a7458, 0.9f));

@@ -78,8 +78,8 @@ void body(Canvas& c, const Soldier& s) {
   }
 }
 
-// The arm, whose hand is at `at`.
-void hand(Canvas& c, const Soldier& s, Vec2 at) {
+// The arm alone, down to the hand, which is at `at`.
+void armTo(Canvas& c, const Soldier& s, Vec2 at) {
   c.draw(round({{-4, -4},
                 {5, -4},
                 {at.x * 0.5f + 4, at.y * 0.5f + 5},
@@ -98,7 +98,7 @@ void arm(Canvas& c, const Soldier& s) {
       c.draw(Path::curve({{-14, 4}, {-19, -12}, {-30, -26}, {-34, -34}, {-24, -30}, {-14, -14}, {-10, 3}}),
              shaded(kSteel, -34, 4), 1.4f);
       rod(c, {-17, 5}, {-8, 2}, 2.4f, s.trim());
-      hand(c, s, {-12, 6});
+      armTo(c, s, {-12, 6});
       Vec2 m{-16, 15};  // the shield
       c.draw(Path::oval(m, {11, 12.5f}), shaded(s.trim(), 2, 28), 1.6f);
       c.draw(Path::oval(m, {8, 9.5f}), shaded(s.coat, 5, 26), 1);
@@ -112,7 +112,7 @@ void arm(Canvas& c, const Soldier& s) {
       c.stroke(Path{{-14, -27}, {-4, 0}, {-14, 27}}, even(0.9f), tone(0xf6ead2));
       rod(c, {-5, 0}, {-36, 0}, 1, tone(0xe0c89a));
       c.draw(Path{{-44, 0}, {-36, -3.4f}, {-36, 3.4f}}, kSteel, 1);
-      hand(c, s, {-26, 1});
+      armTo(c, s, {-26, 1});
       break;
     }
     default: {  // a spear
@@ -122,7 +122,7 @@ void arm(Canvas& c, const Soldier& s) {
       c.draw(round({{-47, -4}, {-40, -3}, {-41, 8}, {-46, 5}}), shaded(tone(0xc23a24), -4, 8), 1);
       if (halberd)
         c.draw(Path::curve({{-42, -4}, {-48, -13}, {-40, -18}, {-34, -12}, {-36, -4}}), shaded(kSteel, -18, -3), 1.2f);
-      hand(c, s, {-13, 0});
+      armTo(c, s, {-13, 0});
     }
   }
 }
@@ -362,7 +362,7 @@ void parade(Canvas& c, const Options& o) {
   }
 }
 
-// One of nine pieces that make up a soldier on parchment, from the top left.
+// One of nine pieces that make up a soldier on parchment, counted from the top left: "piece 203 4".
 void piece(Canvas& c, const Options& o) {
   int n = std::clamp(std::atoi(std::string(o.word(1)).c_str()), 1, 9) - 1;
   Options whole{{o.w() * 3, o.h() * 3}, {std::string(o.word(0))}};

@@ -15,7 +15,7 @@ struct Stage {
   float top, bottom;
 
   Stage(Canvas& canvas, const Options& o)
-      : c(canvas.placed(o.centre(), o.w() / 640)), top(c.area().y), bottom(c.area().top()) {}
+      : c(canvas.placed(o.centre(), o.w() / 640)), top(c.area().y), bottom(top + c.area().height) {}
   void wash(float from, float to, const auto& colour) { c.wash({-320, from, 640, to - from}, colour); }
 };
 
@@ -31,7 +31,7 @@ void glow(Canvas& c, Vec2 at, float reach, Tone colour) {
 void floorOf(Stage& s, float from, Tone base, float wide) {
   s.wash(from, s.bottom, [=, bottom = s.bottom](Vec2 p) {
     float t = (p.y - from) / (bottom - from);
-    float across = p.x / (0.4f + t) / wide + 50;
+    float across = p.x / (0.4f + t) / wide + 50;  // in planks, of which the middle one is number 50
     float seam = std::fabs(across - std::round(across));
     float plank = std::floor(across + 0.5f);
     Tone q = lit(base, (0.85f + 0.25f * chance(int(plank), 3)) * (1.15f - 0.5f * t) *
@@ -84,7 +84,7 @@ void brazier(Canvas& c, Vec2 at, float size) {
   in.draw(Path::curve({{-30, -48}, {30, -48}, {22, -28}, {0, -22}, {-22, -28}}), shaded(tone(0x8a6a3a), -50, -20), 2);
 }
 
-// Pillars that stand before the wall to the left and right, larger towards the eye.
+// A red pillar on a foot of stone.
 void pillar(Canvas& c, float x, float top, float foot, float half) {
   c.draw(
       Path::rectangle({x - half, top, 2 * half, foot - top}),
@@ -299,7 +299,7 @@ void tornBanner(Canvas& c, float foot) {
 
 // A field on which a battle is over: what was left behind lies under a low sun.
 void aftermath(Canvas& canvas, const Options& o) {
-  Options field{{o.w(), o.h()}, {"dusk", "11"}};
+  Options field{{o.w(), o.h()}, {"dusk", "11"}};  // each number gives other hills
   lookNamed("battlefield")->paint(canvas, field);
   Stage s(canvas, o);
   Canvas& c = s.c;
@@ -450,7 +450,7 @@ void market(Canvas& canvas, const Options& o) {
   for (auto [y, sag, size] : {std::tuple{-176.f, 30.f, 30.f}, {-232.f, 46.f, 44.f}}) {  // lanterns over the street
     c.stroke(line({{-330, y}, {0, y + sag}, {330, y}}), even(2.4f), tone(0x4a2c1a));
     for (float x = -260; x < 270; x += 130) {
-      Vec2 at{x, y + sag * (1 - x * x / 108900) + size * 0.5f};
+      Vec2 at{x, y + sag * (1 - x * x / (330 * 330)) + size * 0.5f};
       glow(c, at, size * 1.4f, tone(0xffb050, 0.5f));
       drawThing(c, "lantern", at, size);
     }
@@ -523,12 +523,17 @@ void smithy(Canvas& canvas, const Options& o) {
   Stage s(canvas, o);
   Canvas& c = s.c;
   constexpr float floor = 96;
-  s.wash(s.top, floor, [](Vec2 p) {  // hewn stone in the light of the fire
-    int course = int(std::floor((p.y + 900) / 34));
-    float x = p.x + 900 + (course & 1 ? 36.f : 0);
-    float stone = std::floor(x / 72);
-    float joint = std::min(
-        {std::fmod(x, 72.f), 72 - std::fmod(x, 72.f), std::fmod(p.y + 900, 34.f), 34 - std::fmod(p.y + 900, 34.f)});
+  // hewn stone in the light of the fire
+  s.wash(s.top, floor, [](Vec2 p) {
+    constexpr float width = 72, height = 34;  // of a stone
+    // x and y are above 0, as fmod() needs it.
+    float y = p.y + 900;
+    int course = int(std::floor(y / height));
+    float x = p.x + 900 + (course & 1 ? width / 2 : 0);
+    float stone = std::floor(x / width);
+    float across = std::fmod(x, width);
+    float down = std::fmod(y, height);
+    float joint = std::min({across, width - across, down, height - down});  // how far the next one is
     float light = 1 - smoothstep(40, 420, length(p - Vec2{0, 10}));
     Tone face = mix(tone(0x2c2522), tone(0xa8683c), light * 0.85f);
     return lit(face, (joint < 1.6f ? 0.55f : 0.84f + 0.2f * chance(int(stone), course & 255)) *
@@ -603,7 +608,7 @@ void curtain(Canvas& c, float side, float top, float foot) {
   c.stroke(line({{side * 278, foot - 246}, {side * 272, foot - 200}}), tapered(7, 0.5f, 1.6f), ink::gold);
 }
 
-// The stage of a feast, on which whatever an event is about stands: boards with a carpet before a painted cloth.
+// The stage of a feast: boards with a carpet before a painted cloth. Pages of events show their things on it.
 void theatre(Canvas& canvas, const Options& o) {
   Stage s(canvas, o);
   Canvas& c = s.c;
@@ -649,7 +654,7 @@ void theatre(Canvas& canvas, const Options& o) {
   vignette(canvas, o.size, 0.5f, tone(0x140403));
 }
 
-// A table seen from above, for what would hang in the air of a room.
+// A table seen from above. Pages put things on it that would otherwise hang in the air.
 void table(Canvas& c, const Options& o) {
   float w = o.w();
   float deep = w * 0.2f;
@@ -700,22 +705,23 @@ void wheelStand(Canvas& c, const Options& o) {
   }
 }
 
-// What a page speaks of, side by side in a landscape: "sight battlefield dusk 4 with 170 120 camp 203 red".
+// What a page speaks of, side by side in a landscape: "sight battlefield dusk 4 with 170 120 camp 203 red". Behind each
+// "with" stand a width, a height, a look and its words.
 void sight(Canvas& c, const Options& o) {
-  auto next = std::ranges::find(o.words, "with");
-  auto paint = [&](Canvas& on, Size size, auto from) {  // the look that is named there, with the words up to `next`
-    if (const Look* look = lookNamed(*from)) look->paint(on, {size, {from + 1, next}});
+  auto paint = [](Canvas& on, Size size, auto name, auto end) {  // a look's name, and its words up to the end
+    if (const Look* look = lookNamed(*name)) look->paint(on, {size, {name + 1, end}});
   };
-  paint(c, o.size, o.words.begin());
+  auto end = std::ranges::find(o.words, "with");
+  paint(c, o.size, o.words.begin(), end);
   auto count = float(std::ranges::count(o.words, "with"));
-  for (float i = 1; next != o.words.end(); ++i) {
+  for (float i = 1; end != o.words.end(); ++i) {
     constexpr float ground = 0.93f;
-    auto from = next + 1;
-    next = std::find(from, o.words.end(), "with");
-    if (next - from < 3) return;
-    Size size{std::stof(*from), std::stof(from[1])};
+    auto words = end + 1;
+    end = std::find(words, o.words.end(), "with");
+    if (end - words < 3) return;  // incomplete
+    Size size{std::stof(words[0]), std::stof(words[1])};
     Canvas place = c.placed({o.w() * i / (count + 1) - size.width / 2, o.h() * ground - size.height});
-    paint(place, size, from + 2);
+    paint(place, size, words + 2, end);
   }
 }
 

@@ -42,7 +42,8 @@ class StyleSheet {
 Image paintPicture(const Style& style, float pixelsPerUnit);
 std::pair<int, int> pixelsOf(const Style& style, float pixelsPerUnit);  // the width and height that it will have
 
-// The pixels per unit of a landscape or another large view: it is soft enough for no more, also on finer screens.
+// The pixels per unit of landscapes and other large views, also on finer screens: they are so soft that more wouldn't
+// show.
 inline constexpr float viewDetail = 1.25f;
 // Pictures that take a phone up to a second are painted by the build, with that detail, if ui/painted.txt names them
 // (src/platform/painter). Their files are named after what their style says, so a changed style asks for a new file.
