@@ -79,7 +79,7 @@ OpenPage openPage(std::string_view group, int index) {
   std::string key = atlasName(group, index, ".pvr.ccz");
   Page& page = state->pages[key];
   auto texture = page.texture.lock();
-  const bool isCached = texture && texture->key() == key;
+  const bool isCached = texture && texture->key() == key;  // what the cache lets go of loses its key
   if (!isCached) {
     texture = Texture::page(kPageHeight);
     page = {texture};

@@ -20,10 +20,11 @@ class PaintedPictures {
   // Tests set one that paints each picture only once for all of them.
   using Painter = Image (*)(const paint::Style& style, float pixelsPerUnit);
   static void setPainter(Painter painter);
-  static Frame find(std::string_view name);         // orders it to be painted, unless it is; empty for an unknown name
+  static Frame find(std::string_view name);  // orders it to be painted if that wasn't done yet; empty for unknown names
   static Frame findOrdered(std::string_view name);  // empty, too, when it hasn't been ordered yet
   static bool knows(std::string_view name);
-  // The picture of a file, with the size and the caps of the painted one whose place it takes.
+  // Fits a picture from a file into the place of the painted one: it gets that one's caps and, if it has the same shape
+  // and more pixels, its size.
   static Frame sizedLikePainted(Frame real, std::string_view name);
   // What stands for a texture of that key: the first page of a group, or a single picture.
   static std::shared_ptr<Texture> texture(std::string_view key);

@@ -33,7 +33,8 @@ void Panel::setSize(Size size) {
     Size grown = child->size();
     Vec2 at = child->position();
     Vec2 anchor = child->anchor();
-    // Along one axis, on which the panel has grown by `more`: from `near`, where places count from, to `far`.
+    // Moves or stretches the child along one axis, on which the panel has grown by `more`. Places count from the edge
+    // `near`; `part` is the child's anchor.
     auto follow = [edges](Pin near, Pin far, float more, float part, float& place, float& length) {
       const bool isNear = edges & int(near);
       const bool isFar = edges & int(far);
