@@ -32,7 +32,7 @@ void showRest(const ListView& list, Node& rest, float length) {
   rest.setSize(rest.width(), free);
   rest.setY(list.box().y + rest.anchor().y * free);
   auto* scene = rest.children().empty() ? nullptr : dynamic_cast<Sprite*>(rest.children().front().get());
-  if (scene) scene->coverParent();  // what stands before it keeps its size
+  if (scene) scene->coverParent();  // the widget's other children keep their size
 }
 
 // Lets `grows`, which is the list or holds it, grow with the panel around it, while what stands above or below stays
@@ -44,6 +44,7 @@ void pinAround(Panel& holder, Node& grows) {
     int edges = 0;
     if (child.get() == &grows || box.top() > middle.top()) edges |= int(Pin::Top);
     if (child.get() == &grows || box.y < middle.y) edges |= int(Pin::Bottom);
+    // Pins go by name. Those that the layout gave a child stay.
     if (!child->name().empty() && !holder.isPinned(*child)) holder.pin(*child, edges);
   }
 }
@@ -243,12 +244,9 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
   rows_ = draw ? std::optional(std::max(0, count)) : std::nullopt;
   if (!draw) show({});
   if (isVisible()) eachBeside(*this, BesideList::Empty, [&](Node& text) { text.setVisible(draw && count == 0); });
-  isOutdated_ = draw.alive();  // if the owner of `draw` is gone, there is nothing to lay out
-  if (draw) {
-    layOut();
-  } else {
-    layOutLater();
-  }
+  if (!draw) return layOutLater();
+  isOutdated_ = true;
+  layOut();
 }
 
 void ListView::awaitRows() {

@@ -73,7 +73,7 @@ class ListView : public ScrollView {
   float start(int index) const;  // of a row, likewise
   Window window() const;
   void fitPopup();
-  void adaptToRows(float length);  // that they have together, with what lies around and beside the list
+  void adaptToRows(float length);  // fits the list, and what lies around and beside it, to the length of all rows
   void rewind();
   void place(Node& item, float start);
   void cull(int index, Window seen);

@@ -342,7 +342,7 @@ class Node : public std::enable_shared_from_this<Node> {
   static Node& replaceMissing(Node& in, std::string_view path, Node* standIn);
 
   static inline bool orderChanged_ = true;
-  static inline uint32_t pass_ = 2;  // GlyphPage counts from 0, which is before any pass
+  static inline uint32_t pass_ = 2;  // a GlyphPage that no text has used yet has 0: older than the last pass
 
   // First what each frame reads.
   Node* parent_ = nullptr;
@@ -390,5 +390,5 @@ inline Node::Found Node::find(std::string_view path) { return {*this, path}; }
 
 template <class T>
 T& Node::find(std::string_view path) {
-  return find(path);
+  return Found{*this, path};
 }

@@ -38,8 +38,7 @@ void PageView::setEndless(bool on) {
 
 void PageView::makeRoomFor(int way) {
   if (!endless_ || count() < 2) return;
-  // The current one moves into the middle. Of two, it leaves free the side to which it is turned.
-  int middle = count() / 2;
+  int middle = count() / 2;  // where the current page comes to lie
   if (count() == 2) middle = way < 0 ? 1 : 0;
   int shift = (middle - current_ + count()) % count();
   if (shift == shift_) return;

@@ -29,7 +29,9 @@ class PageView : public ScrollView {
   void place();
   int position(int index) const { return count() ? (index + shift_) % count() : 0; }  // from the left
   float percentOf(int position) const { return count() > 1 ? 100.f * float(position) / float(count() - 1) : 0; }
-  void makeRoomFor(int way);  // so that an endless view has a page to turn to: below 0 on the left, else on the right
+  // So that an endless view has a page to turn to. If there are two, the other one comes to lie on the left for a `way`
+  // below 0, else on the right. Of more pages there is one on either side anyway.
+  void makeRoomFor(int way);
   std::vector<Node*> pages_;
   int current_ = 0;
   int shift_ = 0;  // how many places the pages of an endless view have been moved on
