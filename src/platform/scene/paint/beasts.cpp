@@ -1,5 +1,5 @@
-// The great bulls that fight beside soldiers and, as their king, against everybody: one with fire on its back, one in iron.
-// Facing left, each part about the joint that it turns on, as in soldiers.cpp.
+// The great bulls in the armies of rebels and bandits: one in iron, one with fire on its back. The world boss is such a
+// fiery one. Facing left, each part about the joint that it turns on, as in soldiers.cpp.
 #include "platform/scene/paint/look.h"
 
 namespace paint {
@@ -10,13 +10,14 @@ constexpr Tone kSteel = tone(0xa9b6be);
 constexpr Tone kBrass = tone(0xdca544);
 constexpr Tone kHorn = tone(0xe8dcc0);
 constexpr Tone kHoof = tone(0x241a18);
+constexpr int kIronBull = 502;  // its model
 
 struct Bull {
   bool isArmoured;
   Tone hide, cloth;
 
   Bull(const Options& o)
-      : isArmoured(o.number(501) == 502),  // the numbers of their models
+      : isArmoured(o.number() == kIronBull),
         hide(isArmoured ? tone(0x4a4442) : tone(0x6e2f22)),
         cloth(o.tone(tone(0xb23322))) {}
 };

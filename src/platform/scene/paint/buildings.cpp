@@ -188,15 +188,20 @@ void workshop(Canvas& c) {
   drawThing(c, "wood", {10, -2}, 20);
 }
 
+// Whether a place lies between the stones of a wall. They are twice as wide as high, and each course is shifted by half
+// a stone.
+bool isJoint(Vec2 p, float stoneHeight) {
+  p = p + Vec2{600, 600};  // so that fmod() isn't below 0
+  const bool isShifted = int(p.y / stoneHeight) & 1;
+  const float along = p.x + (isShifted ? stoneHeight : 0);
+  return std::fmod(p.y, stoneHeight) < 1 || std::fmod(along, 2 * stoneHeight) < 0.9f;
+}
+
 void fortress(Canvas& c) {
   terrace(c, {0, 0}, 84, 8);
   c.draw(
       Path{{-74, -52}, {74, -52}, {80, -6}, {-80, -6}},
-      [](Vec2 p) {
-        bool joint =
-            std::fmod(p.y + 600, 8.f) < 1 || std::fmod(p.x + 600 + float(int((p.y + 600) / 8) & 1) * 8, 16.f) < 0.9f;
-        return lit(mix(tone(0xcfc4ac), tone(0x8f8570), (p.y + 52) / 46), joint ? 0.78f : 1);
-      },
+      [](Vec2 p) { return lit(mix(tone(0xcfc4ac), tone(0x8f8570), (p.y + 52) / 46), isJoint(p, 8) ? 0.78f : 1); },
       1.8f);
   for (int i = 0; i < 10; ++i) c.draw(Path::rectangle({-73 + float(i) * 15, -60, 9, 9}), tone(0xd6cbb2), 1.3f);
   c.draw(Path::curve({{-13, -6}, {-14, -26}, {0, -38}, {14, -26}, {13, -6}}), tone(0x20130d), 1.5f);
@@ -409,9 +414,7 @@ void cityWall(Canvas& c, float half, float height) {
   c.draw(
       Path{{-half + 5, -height}, {half - 5, -height}, {half, 0}, {-half, 0}},
       [=](Vec2 p) {
-        bool joint =
-            std::fmod(p.y + 600, 7.f) < 1 || std::fmod(p.x + 600 + float(int((p.y + 600) / 7) & 1) * 7, 14.f) < 0.9f;
-        return lit(mix(tone(0xd6cbb2), tone(0x857a64), (p.y + height) / height), joint ? 0.8f : 1);
+        return lit(mix(tone(0xd6cbb2), tone(0x857a64), (p.y + height) / height), isJoint(p, 7) ? 0.8f : 1);
       },
       1.7f);
   int teeth = int(half * 2 / 13);
@@ -423,8 +426,8 @@ void cityWall(Canvas& c, float half, float height) {
          tone(0x20130d), 1.3f);
 }
 
-// A player's city: 51 is its ruins, and from 52 on a higher number is a grander city. From 100, 200 and 300 on it is
-// the same among clouds, in snow or lit by lanterns.
+// A player's city: 51 is its ruins, and from 52 on a higher number is a grander city; the style sheet also counts these
+// from 1. From 100, 200 and 300 on it is the same among clouds, in snow or lit by lanterns.
 void worldCity(Canvas& c, const Options& o) {
   constexpr int ruins = 51, perLook = 100;
   enum { CLOUDS = 1, SNOW, LANTERNS };

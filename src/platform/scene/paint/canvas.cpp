@@ -104,7 +104,7 @@ Rect Canvas::area() const {
 
 Canvas::PixelArea Canvas::pixels(const Rect& area, float margin) const {
   Vec2 a = toPixel({area.x - margin, area.y - margin});
-  Vec2 b = toPixel({area.right() + margin, area.top() + margin});
+  Vec2 b = toPixel({area.right() + margin, lowerEdge(area) + margin});
   if (a.x > b.x) std::swap(a.x, b.x);
   auto cut = [](float v, int most) { return int(std::clamp(v, 0.f, float(most))); };
   return {cut(a.x - 1, pixels_->width), cut(a.y - 1, pixels_->height), cut(b.x + 2, pixels_->width),
@@ -259,7 +259,7 @@ void Canvas::stroke(const Path& line, const Brush& brush, Tone colour, bool clos
     const bool isTurned = u.x * v.y - u.y * v.x < 0;  // its corners run the other way round, as in a narrow bend
     if (i == 1) {
       add(a.left, a.right, isTurned);
-    } else if (isTurned != wasTurned) {  // else the edge between two pieces cancels out
+    } else if (isTurned != wasTurned) {  // both pieces go along this edge in the same direction; else they cancel out
       add(a.left, a.right, isTurned);
       add(a.left, a.right, isTurned);
     }
@@ -277,7 +277,7 @@ void Canvas::shadow(Vec2 centre, Vec2 half, float opacity) {
   float soft = isAlone ? 0.5f : 0.9f;
   float reach = 1 + soft / 2;
   if (isAlone) half.x = std::min(half.x, std::min(centre.x - seen.x, seen.right() - centre.x) / reach);
-  if (isAlone) half.y = std::min(half.y, (seen.top() - centre.y) / reach);
+  if (isAlone) half.y = std::min(half.y, (lowerEdge(seen) - centre.y) / reach);
   if (half.x <= 0 || half.y <= 0) return;
   paint(
       {centre.x - half.x * reach, centre.y - half.y * reach, half.x * reach * 2, half.y * reach * 2},
@@ -313,8 +313,8 @@ void Canvas::write(std::string_view text, Vec2 centre, const Lettering& how) {
   }
   auto put = [&](float rim) {  // the text, or the wider one behind it that shows as its rim
     float x = pen.x;
-    for (std::string_view left = text; !left.empty();) {
-      char32_t c = takeCharacter(left);
+    for (std::string_view remaining = text; !remaining.empty();) {
+      char32_t c = takeCharacter(remaining);
       GlyphPicture g = f.draw(c, size);
       if (rim > 0) g = rimOf(g, rim);
       int x0 = int(std::lround(x)) + g.left;
@@ -344,7 +344,7 @@ Image Canvas::picture() const {
     for (int x = 0; x < image.width; ++x) {
       Numbers c = __builtin_convertvector(*from++ * 255 + rough[x & 255], Numbers);
       const int opacity = std::min(c[3], 255);
-      c = c < opacity ? c : opacity;
+      c = c < opacity ? c : opacity;  // lit() may have made a colour brighter than white
       to[x] = std::bit_cast<uint32_t>(__builtin_convertvector(c, Bytes));
     }
   }

@@ -123,7 +123,7 @@ inline float oval(Vec2 p, Vec2 centre, Vec2 half) {
   return (length({(p.x - centre.x) / half.x, (p.y - centre.y) / half.y}) - 1) * least;
 }
 
-// The field of a line along the edge of another one's shape.
+// The field of a line along the edge of another field's shape.
 template <class Field>
 auto rim(Field field, float width) {
   return [=](Vec2 p) { return std::fabs(field(p)) - width / 2; };
@@ -142,13 +142,18 @@ inline auto shaded(Tone base, float top, float bottom) {
   return gradient(paler(base, 0.25f), lit(base, 0.57f), top, bottom);
 }
 
+// Rectangles begin at their upper left corner here, so that Rect::top() would be this.
+inline float lowerEdge(const Rect& r) { return r.y + r.height; }
+
 class Path {
  public:
   Path() = default;
   Path(std::initializer_list<Vec2> corners) : points_(corners) {}
   static Path curve(const std::vector<Vec2>& through, bool closed = true);  // a soft line through the points
   static Path oval(Vec2 centre, Vec2 half, float from = 0, float to = 360);
-  static Path rectangle(const Rect& r) { return {{r.x, r.y}, {r.right(), r.y}, {r.right(), r.top()}, {r.x, r.top()}}; }
+  static Path rectangle(const Rect& r) {
+    return {{r.x, r.y}, {r.right(), r.y}, {r.right(), lowerEdge(r)}, {r.x, lowerEdge(r)}};
+  }
 
   const std::vector<Vec2>& points() const { return points_; }
   void add(Vec2 p) { points_.push_back(p); }
@@ -296,14 +301,15 @@ Tone Canvas::softColour(int x, int y, const Colour& colour, const Field& field, 
   Tone* last = &pixels_->last[size_t(x)];
   const Tone before = last[0] - own;
   const Tone above = last[1] - own;
-  last[1] = own;
+  last[1] = own;                 // the next pixel finds it in last[0], the one below in last[1]
   constexpr float far = 0.008f;  // squared; what forgetColours() leaves is no number, and so never far
   const Numbers isFar = (before * before > far) | (above * above > far);
   if (!(isFar[0] | isFar[1] | isFar[2] | isFar[3])) return own;
   return meanColour(x, y, colour, field);
 }
 
-// The mean of points between the middle of a pixel and those before it. Not inlined above, which is quicker without it.
+// The mean of points around the pixel's upper left corner: between its own middle and those of the pixels before and
+// above it. softColour() is quicker if this isn't inlined there.
 template <class Colour, class Field>
 [[gnu::noinline]] Tone Canvas::meanColour(int x, int y, const Colour& colour, const Field& field) {
   constexpr Vec2 offsets[] = {{-0.375f, -0.125f}, {0.125f, -0.375f}, {0.375f, 0.125f}, {-0.125f, 0.375f}};

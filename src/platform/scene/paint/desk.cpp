@@ -112,14 +112,14 @@ void bambooSlips(Canvas& c) {  // half rolled up
   tassel(c, {-17, 10}, 17);
 }
 
-// A crouching tiger that two halves make up; who holds both commands the army.
+// A crouching tiger in two halves. Whoever holds both commands the army.
 Path tiger() {
   return round({{-27, -6}, {-24, -15}, {-16, -18}, {-8, -13}, {4, -12},  {16, -13}, {22, -8}, {25, -17},
                 {20, -23}, {25, -26},  {30, -19},  {28, -4},  {25, 6},   {27, 17},  {14, 18}, {12, 10},
                 {-2, 10},  {-4, 18},   {-21, 18},  {-20, 13}, {-13, 10}, {-17, 3},  {-25, 1}});
 }
 
-// Its stripes as far as `until`, ear, eye and mouth.
+// Its ear, eye and mouth, and the stripes left of `until`.
 void tigerMarks(Canvas& c, float until) {
   const Tone gold = tone(0xffdf8c);
   const Tone deep = tone(0x5a3a10);
