@@ -24,7 +24,8 @@ void speech(Canvas& c) {
   for (float x : {-12.f, 0.f, 12.f}) c.paint([=](Vec2 p) { return disc(p, {x, -4}, 3.6f); }, tone(0x4a3526));
 }
 
-// Two that follow each other in a circle; half a turn changes nothing.
+// Two that follow each other in a circle. They have to look the same after half a turn: a button that is pressed turns
+// them by that.
 void arrows(Canvas& c) {
   constexpr float radius = 20, from = 195, to = 318;
   for (float turn : {0.f, 180.f}) {
@@ -185,7 +186,12 @@ void wheel(Canvas& c, const Options& o) {
   float r = m.x - 3;
   float inner = r * 0.9f;
   float sector = 2 * float(M_PI) / float(count);
-  Tone base = o.tone(ink::red);
+  // The sectors have two colours by turns. If their number is odd, the last one has a third colour, since both others are
+  // beside it.
+  bool isOdd = count % 2;
+  Tone first = o.tone(ink::red);
+  Tone second = isOdd ? ink::red : tone(0xf3dfae);
+  Tone third = ink::jade;
   c.paint([=](Vec2 p) { return disc(p, {m.x, m.y + 2}, r); }, tone(0x0c0604, 0.6f), 5);
   c.paint([=](Vec2 p) { return disc(p, m, r); }, dark);
   c.paint([=](Vec2 p) { return disc(p, m, r - 2); }, gradient(ink::lightGold, tone(0x9a6a22), m.y - r, m.y + r));
@@ -195,10 +201,8 @@ void wheel(Canvas& c, const Options& o) {
             float turn = (std::atan2(p.x - m.x, m.y - p.y) + 2 * float(M_PI)) / sector;
             float part = turn - std::floor(turn);
             int place = int(turn) % count;
-            bool isOdd = count % 2;
-            bool isBetween = isOdd && place == count - 1;  // else it would look like a neighbour
-            Tone face = place & 1 ? (isOdd ? ink::red : tone(0xf3dfae)) : base;
-            if (isBetween) face = ink::jade;
+            Tone face = place & 1 ? second : first;
+            if (isOdd && place == count - 1) face = third;
             float border = std::min(part, 1 - part) * sector * length(p - m);  // to the next sector
             return mix(tone(0x8a6220), lit(face, 0.72f + 0.4f * -d / inner), smoothstep(0.8f, 2, border));
           });
@@ -224,7 +228,7 @@ void pack(Canvas& c, const Options& o) {
   constexpr Tone wraps[] = {tone(0xb8321f), tone(0x2f7d63), tone(0x2f6a9a), tone(0x7a4a9a), tone(0xc98a24)};
   int id = std::max(0, o.number(1) - 1);
   Tone wrap = wraps[id % 5];
-  Tone ribbon = id % 5 == 4 ? silk : tone(0xf2c04c);
+  Tone ribbon = id % 5 == 4 ? silk : tone(0xf2c04c);  // a red one on the yellow wrapping
   Canvas in = c.placed({o.w() / 2, o.h() / 2}, o.w() / 66);
   in.scaleOutlines(std::sqrt(66 / o.w()));  // a large pack isn't drawn with a thicker brush
   in.shadow({0, 27}, {27, 5}, 0.5f);

@@ -1,4 +1,4 @@
-// What can be owned, bought and won; and "load", a heap of it in what holds it.
+// What can be owned, bought and won, alone or as a heap in a sack, a chest or a cart.
 #include "platform/scene/paint/look.h"
 #include "platform/scene/paint/things.h"
 
@@ -349,7 +349,7 @@ void pearl(Canvas& c) {  // on a cushion
   shine(c, {{-12, -6}, {-10, -14}, {-3, -18}}, 3.6f);
 }
 
-void gateStone(Canvas& c) {  // a slab with eight sides, a sign at each
+void gateStone(Canvas& c) {  // a slab with eight sides, each with two lines that are whole or broken
   Path rim, face;
   for (int i = 0; i < 8; ++i) {
     float a = (float(i) + 0.5f) * 0.7854f;
@@ -387,7 +387,7 @@ void peach(Canvas& c) {  // leaves, fruit, the seam in it
   shine(c, {{10, -13}, {16, -6}, {16, 3}}, 3);
 }
 
-void redBeans(Canvas& c) {  // a word of love: each has a black eye
+void redBeans(Canvas& c) {  // a token of love; each has a black eye
   c.draw(round({{0, -20}, {10, -29}, {27, -27}, {24, -14}, {12, -12}}), shiny(tone(0x5f9a48), -30, -10), 1.7f);
   for (Vec2 m : {Vec2{1, -9}, Vec2{-14, 12}, Vec2{14, 13}}) {
     c.draw(Path::oval(m, {13.5f, 12}), shiny(tone(0xd42a20), m.y - 16, m.y + 18), 2.1f);

@@ -5,9 +5,8 @@ namespace paint {
 
 namespace {
 
-// Draws the thing that a seal or plate shows, if it names one. The first word is its colour: "gold" and "wood" are things,
-// too.
-bool drawSign(Canvas& c, const Options& o, Vec2 centre, float size) {
+// Draws the thing that a picture's words name, if any. The first word is left out: there "gold" and "wood" are colours.
+bool drawNamedThing(Canvas& c, const Options& o, Vec2 centre, float size) {
   for (size_t i = 1; i < o.words.size(); ++i)
     if (drawThing(c, o.words[i], centre, size)) return true;
   return false;
@@ -34,7 +33,7 @@ void seal(Canvas& c, const Options& o) {
   float ring = size * 0.1f;
   c.paint([=](Vec2 p) { return std::fabs(face(p) + ring) - size * 0.018f; }, faded(ink::cream, 0.85f));
   std::string_view text = o.text();
-  if (drawSign(c, o, m, size * (round ? 0.66f : 0.72f)) || text.empty()) return;
+  if (drawNamedThing(c, o, m, size * (round ? 0.66f : 0.72f)) || text.empty()) return;
   if (o.h() > o.w() * 1.5f)
     return writeColumn(c, text, {ring * 1.2f, ring * 1.6f, o.w() - 2.4f * ring, o.h() - 3.2f * ring}, {});
   Lettering brush{size * 0.64f};
@@ -67,7 +66,7 @@ Tone varied(int id) {
   return all[size_t(int64_t(id) * 5 + id / 8) % std::size(all)];
 }
 
-// What an icon shows if it has only a number, by the kind of its group.
+// What an icon shows if its style names no thing, only a kind of things: "any", "arms" or "skill". Its number chooses.
 constexpr std::string_view kGoods[] = {"chest", "scroll", "flask",   "gem",       "token",  "bag",
                                        "book",  "pill",   "pendant", "sealStone", "jar",    "coins",
                                        "key",   "map",    "gift",    "cup",       "letter", "blossom"};
@@ -84,23 +83,22 @@ std::string_view thingFor(const Options& o) {
   return {};
 }
 
-// An "open" icon has no ground of its own: a ground shows the quality of goods, which the icon's number doesn't tell.
+// An "open" icon is painted without a ground: screens lay it on another picture, the ground of its quality.
 void icon(Canvas& c, const Options& o) {
   if (!o.has("open")) ground(c, o, o.tone(varied(o.number())));
   std::string_view text = o.text();
   Lettering brush{o.h() * 0.72f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.022f};
   if (drawThing(c, thingFor(o), o.centre(), o.h() * 0.84f)) return;
-  for (auto& word : o.words) {
-    if (drawThing(c, word, o.centre(), o.h() * 0.84f)) {
-      brush.size = o.h() * 0.32f;
-      return c.write(text, {o.w() * 0.74f, o.h() * 0.27f}, brush);
-    }
+  if (drawNamedThing(c, o, o.centre(), o.h() * 0.84f)) {
+    brush.size = o.h() * 0.32f;
+    return c.write(text, {o.w() * 0.74f, o.h() * 0.27f}, brush);
   }
   float wide = brush.width(text);
   if (wide > o.w() * 0.86f) brush.size *= o.w() * 0.86f / wide;
   c.write(text, o.centre(), brush);
 }
 
+// The ground of an icon, in the colour of the quality. For white it is brown.
 void quality(Canvas& c, const Options& o) {
   int number = o.number(1);
   ground(c, o, number == 1 ? tone(0x6a5d50) : mix(qualityTone(number), tone(0x3a2c22), 0.12f));
@@ -145,7 +143,7 @@ void plate(Canvas& c, const Options& o) {
     float far = length({p.x - m.x, p.y - m.y * 0.85f}) / o.w() * 1.6f;
     return lit(mix(paler(base, 0.2f), lit(base, 0.6f), far), 0.93f + 0.14f * clouds(p.x * 0.09f, p.y * 0.09f));
   });
-  if (drawSign(c, o, m, o.h() * 0.76f)) return;
+  if (drawNamedThing(c, o, m, o.h() * 0.76f)) return;
   if (!o.text().empty()) {
     Lettering brush{o.h() * 0.62f, tone(0xfff6dc), tone(0xf3d79a), tone(0x1c100a, 0.85f), o.h() * 0.02f};
     float wide = brush.width(o.text());

@@ -34,7 +34,8 @@ const Mood& mood(const Options& o) {
   return kMoods[0];
 }
 
-// Where in the noise a picture begins. A server may name any number, but far out a float is too coarse a place.
+// Where in noise() a picture begins, by its number. Servers may name large numbers, but there the steps between floats
+// are so wide that they would be seen.
 float variety(int number) { return float(number % 1000); }
 
 void sky(Canvas& c, const Mood& m, float height, float seed) {
@@ -211,9 +212,9 @@ void room(Canvas& c, const Options& o) {
             float t = (p.y - m.y + r) / (2 * r);
             float hill = 0.7f - 0.44f * clouds(p.x * 0.011f, 4.2f, 3);
             float far = 0.57f - 0.42f * clouds(p.x * 0.013f, 9.4f, 3);
-            Tone q = t > hill  ? mix(outside.near, outside.foot, (t - 0.45f) * 2.2f)
-                     : t > far ? mix(outside.middle, outside.horizon, (t - 0.3f) * 2.6f)
-                               : mix(outside.sky, outside.horizon, t * 1.7f);
+            Tone q = mix(outside.sky, outside.horizon, t * 1.7f);
+            if (t > far) q = mix(outside.middle, outside.horizon, (t - 0.3f) * 2.6f);
+            if (t > hill) q = mix(outside.near, outside.foot, (t - 0.45f) * 2.2f);
             return mix(lit(q, 0.4f), q, smoothstep(0, 12, -d));
           });
   for (int i : {-2, -1, 1, 2}) {  // its bars
@@ -227,8 +228,10 @@ void room(Canvas& c, const Options& o) {
   c.wash({0, floor, w, h - floor}, [=](Vec2 p) {  // boards that run to a point, and the light from the window on them
     float t = (p.y - floor) / (h - floor);
     float board = (p.x - w / 2) / (0.45f + 1.1f * t);
-    float seam = std::fabs(std::fmod(board + 9000, 62.f) - 31);
-    float plank = std::floor((board + 9000) / 62);
+    constexpr float boardWidth = 62;
+    float x = board + 9000;  // above 0 everywhere, as fmod() needs it
+    float seam = std::fabs(std::fmod(x, boardWidth) - boardWidth / 2);
+    float plank = std::floor(x / boardWidth);
     Tone q = lit(wood, (0.9f + 0.24f * chance(int(plank), 3)) * (1.25f - 0.55f * t) *
                            (0.88f + 0.24f * clouds(board * 0.02f, p.y * 0.01f + plank, 3)));
     float light =
@@ -312,7 +315,7 @@ void battlefield(Canvas& c, const Options& o) {
   vignette(c, o.size, 0.5f);
 }
 
-// A red light along the edges, as wide as the margins: an attack is under way.
+// A red light along the edges of the screen: an attack is under way.
 void alarm(Canvas& c, const Options& o) {
   c.wash([=](Vec2 p) {
     float edge = std::min(std::min(p.x, o.w() - p.x), std::min(p.y, o.h() - p.y)) +
@@ -365,7 +368,7 @@ void plum(Canvas& c, const Options& o) {
   }
 }
 
-// What hangs from the top of the world map: autumn leaves or snow on the air.
+// The air at the top of the world map: golden in autumn, white in winter.
 void season(Canvas& c, const Options& o) {
   Tone air = o.has("winter") ? tone(0xeaf3f8) : tone(0xe0a050);
   c.wash([=](Vec2 p) { return faded(air, 0.42f * (1 - smoothstep(0, 1, p.y / o.h()))); });

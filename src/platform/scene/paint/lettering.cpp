@@ -14,25 +14,25 @@ void writeColumn(Canvas& c, std::string_view text, const Rect& area, Lettering b
 
 namespace {
 
-struct Letters {
+struct Colouring {
   std::string_view name;
   Tone top, bottom, rim;
   float rimPart = 0.07f;  // of the size
 };
-constexpr Letters kLetterings[] = {{"gold", tone(0xfff3b0), tone(0xf0a93a), tone(0x5e1608)},
-                                   {"white", tone(0xffffff), tone(0xe6dcc8), tone(0x1d120c)},
-                                   {"red", tone(0xff9a6a), tone(0xe23a22), tone(0x3c0a05)},
-                                   {"green", tone(0xdcffc8), tone(0x58c95a), tone(0x0c3a1e)},
-                                   {"blue", tone(0xe0f6ff), tone(0x58a8dc), tone(0x0e2c48)},
-                                   {"violet", tone(0xf6e2ff), tone(0xb070dc), tone(0x35104e)},
-                                   {"grey", tone(0xe0dcd4), tone(0xa29c92), tone(0x221e1a)},
-                                   {"ink", tone(0x3a261a), tone(0x1c110b), {}, 0},
-                                   {"cinnabar", tone(0xb8392a), tone(0x8a2016), {}, 0}};
+constexpr Colouring kColourings[] = {{"gold", tone(0xfff3b0), tone(0xf0a93a), tone(0x5e1608)},
+                                     {"white", tone(0xffffff), tone(0xe6dcc8), tone(0x1d120c)},
+                                     {"red", tone(0xff9a6a), tone(0xe23a22), tone(0x3c0a05)},
+                                     {"green", tone(0xdcffc8), tone(0x58c95a), tone(0x0c3a1e)},
+                                     {"blue", tone(0xe0f6ff), tone(0x58a8dc), tone(0x0e2c48)},
+                                     {"violet", tone(0xf6e2ff), tone(0xb070dc), tone(0x35104e)},
+                                     {"grey", tone(0xe0dcd4), tone(0xa29c92), tone(0x221e1a)},
+                                     {"ink", tone(0x3a261a), tone(0x1c110b), {}, 0},
+                                     {"cinnabar", tone(0xb8392a), tone(0x8a2016), {}, 0}};
 
 Lettering lettering(const Options& o, float size) {
-  const Letters* chosen = &kLetterings[0];
-  for (auto& l : kLetterings)
-    if (o.has(l.name)) chosen = &l;
+  const Colouring* chosen = &kColourings[0];
+  for (auto& known : kColourings)
+    if (o.has(known.name)) chosen = &known;
   float rim = chosen->rimPart > 0 ? std::clamp(size * chosen->rimPart, 1.f, 3.4f) : 0;  // texts on paper have no rim
   return {size, chosen->top, chosen->bottom, chosen->rim, rim};
 }
@@ -74,9 +74,9 @@ void logo(Canvas& c, const Options& o) {
   lookNamed("seal")->paint(corner, {{o.h() * 0.24f, o.h() * 0.24f}, {"red", "印"}});
 }
 
-constexpr std::string_view kColours = "gold white red green blue violet grey ink cinnabar";
+constexpr std::string_view kColouringNames = "gold white red green blue violet grey ink cinnabar";
 constexpr Look kLooks[] = {
-    {"word", word, kColours}, {"digits", digits, kColours}, {"character", character}, {"logo", logo}};
+    {"word", word, kColouringNames}, {"digits", digits, kColouringNames}, {"character", character}, {"logo", logo}};
 
 }  // namespace
 

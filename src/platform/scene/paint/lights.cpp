@@ -5,7 +5,7 @@ namespace paint {
 
 namespace {
 
-// A soft light: rays and a glow, added to what is below or just laid over it.
+// A soft round light, with "rays" in it or without.
 void glow(Canvas& c, const Options& o) {
   Tone base = o.tone(tone(0xffe7a8));
   Vec2 m = o.centre();

@@ -37,7 +37,7 @@ std::string_view Options::text() const {
   return {};
 }
 
-// A server may ask for a picture by any number. Looks use it as a place in noise(), which takes none that are larger.
+// A server may ask for a picture by any number. Looks use it as a place in noise(), whose int would overflow far out.
 int Options::number(int otherwise) const {
   constexpr int limit = 100'000;
   for (auto& word : words) {

@@ -17,7 +17,7 @@ struct Options {
 
   bool has(std::string_view word) const;
   Tone tone(Tone otherwise) const;      // the first colour among the words
-  std::string_view text() const;        // the first word that isn't plain ASCII, or stands in quotes
+  std::string_view text() const;        // the first word that isn't plain ASCII, or has a ' before it: "'?"
   int number(int otherwise = 0) const;  // the first number
   std::string_view word(size_t index) const {
     return index < words.size() ? std::string_view(words[index]) : std::string_view();

@@ -43,15 +43,15 @@ float river(Vec2 p) {
 
 // How far a place lies from the nearest road; negative on it.
 float road(Vec2 p) {
-  auto piece = [&](Vec2 a, Vec2 b) {
+  auto fromPiece = [&](Vec2 a, Vec2 b) {
     Vec2 d = b - a;
     Vec2 q = p - a;
     float t = within01((q.x * d.x + q.y * d.y) / (d.x * d.x + d.y * d.y));
     return length(q - d * t);
   };
-  float d =
-      std::min({piece({kGate, 660}, {kGate, 1560}), piece({110, 895}, {1480, 895}), piece({1470, 895}, {1470, 560}),
-                piece({200, 1160}, {930, 1160}), piece({220, 640}, {910, 640}), piece({1470, 770}, {2460, 770})});
+  float d = std::min({fromPiece({kGate, 660}, {kGate, 1560}), fromPiece({110, 895}, {1480, 895}),
+                      fromPiece({1470, 895}, {1470, 560}), fromPiece({200, 1160}, {930, 1160}),
+                      fromPiece({220, 640}, {910, 640}), fromPiece({1470, 770}, {2460, 770})});
   return d - 15 + 6 * (noise(p.x * 0.05f, p.y * 0.05f) - 0.5f);
 }
 
@@ -107,14 +107,14 @@ void wallPiece(Canvas& c, Vec2 a, Vec2 b, float height) {
 }
 
 enum Kind { TREE, PINE, COTTAGE, ROCK };
-struct Thing {
+struct Feature {
   Vec2 at;
   Kind kind;
 };
 
 // Houses within the wall, woods around it, from the back to the front.
-std::vector<Thing> housesAndTrees() {
-  std::vector<Thing> things;
+std::vector<Feature> housesAndTrees() {
+  std::vector<Feature> features;
   auto isFree = [](Vec2 p, float room) {
     for (auto& place : kPlaces) {
       const float half = place.type == kPalace ? 165 : 104;
@@ -129,8 +129,8 @@ std::vector<Thing> housesAndTrees() {
     Vec2 p{40 + 1020 * chance(i, 61), 440 + 850 * chance(i, 62)};
     if (insideWall(p, 34) && isFree(p, 24)) {
       bool crowded = false;
-      for (Thing& t : things) crowded |= std::fabs(t.at.x - p.x) < 62 && std::fabs(t.at.y - p.y) < 34;
-      if (!crowded) things.push_back({p, chance(i, 63) < 0.72f ? COTTAGE : TREE});
+      for (Feature& f : features) crowded |= std::fabs(f.at.x - p.x) < 62 && std::fabs(f.at.y - p.y) < 34;
+      if (!crowded) features.push_back({p, chance(i, 63) < 0.72f ? COTTAGE : TREE});
     }
   }
   for (int i = 0; i < 900; ++i) {
@@ -138,10 +138,10 @@ std::vector<Thing> housesAndTrees() {
     Vec2 p{kLand.width * chance(i, 71 + i / 256), 330 + (kLand.height - 330) * chance(i, 81 + i / 256)};
     if (insideWall(p, -30) || !isFree(p, 4) || clouds(p.x * 0.005f, p.y * 0.0065f) < 0.43f) continue;
     const Kind plant = i % 4 == 0 ? PINE : TREE;
-    things.push_back({p, i % 19 == 0 ? ROCK : plant});
+    features.push_back({p, i % 19 == 0 ? ROCK : plant});
   }
-  std::sort(things.begin(), things.end(), [](const Thing& a, const Thing& b) { return a.at.y < b.at.y; });
-  return things;
+  std::sort(features.begin(), features.end(), [](const Feature& a, const Feature& b) { return a.at.y < b.at.y; });
+  return features;
 }
 
 void cityTile(Canvas& canvas, const Options& o) {
@@ -185,15 +185,15 @@ void cityTile(Canvas& canvas, const Options& o) {
   wallPiece(c, corner[0], corner[1], 26);
   wallPiece(c, corner[0], corner[3], 26);
   wallPiece(c, corner[1], corner[2], 26);
-  for (const Thing& t : housesAndTrees()) {
-    if (!near(t.at, 60)) continue;
-    int lot = int(t.at.x + t.at.y) & 255;
-    float size = 1.15f + 0.5f * chance(lot, 9);
-    if (t.kind == TREE) tree(c, t.at, size, chance(lot, 4) > 0.84f ? tone(0xc47c35) : tone(0x568a58));
-    if (t.kind == PINE) pine(c, t.at, size);
-    if (t.kind == COTTAGE)
-      cottage(c, t.at, 1 + 0.25f * chance(lot, 5), chance(lot, 6) > 0.7f ? brownTiles : tone(0x5c646b));
-    if (t.kind == ROCK) rock(c, t.at, size);
+  for (const Feature& f : housesAndTrees()) {
+    if (!near(f.at, 60)) continue;
+    int seed = int(f.at.x + f.at.y) & 255;
+    float size = 1.15f + 0.5f * chance(seed, 9);
+    if (f.kind == TREE) tree(c, f.at, size, chance(seed, 4) > 0.84f ? tone(0xc47c35) : tone(0x568a58));
+    if (f.kind == PINE) pine(c, f.at, size);
+    if (f.kind == COTTAGE)
+      cottage(c, f.at, 1 + 0.25f * chance(seed, 5), chance(seed, 6) > 0.7f ? brownTiles : tone(0x5c646b));
+    if (f.kind == ROCK) rock(c, f.at, size);
   }
   // The bridge to the fields.
   if (near({1330, 895}, 140)) {
@@ -268,7 +268,7 @@ void worldGround(Canvas& c, const Options& o) {
 
 // The edges of the tiles, four to a picture each way; shown while the map is dragged.
 void worldGrid(Canvas& c, const Options& o) {
-  constexpr float tileCorner = 147;  // x of one in this picture, as the map lays it (WorldMapFloor)
+  constexpr float tileCorner = 147;  // x of one in this picture, which WorldMapFloor shifts against the tiles
   float w = o.w() / 4;
   float h = o.h() / 4;
   c.wash([=](Vec2 p) {
@@ -338,7 +338,7 @@ void miniMap(Canvas& c, const Options& o) {
   }
   constexpr Vec2 ranges[] = {{588, 352}, {372, 274}, {642, 298}, {312, 322}, {594, 208}, {530, 206}, {456, 262},
                              {336, 214}, {534, 478}, {426, 160}, {216, 268}, {768, 268}, {330, 436}};
-  for (Vec2 range : ranges) {  // where a picture of 960 x 600 has neither a town nor a river
+  for (Vec2 range : ranges) {  // in a picture of 960 x 600, clear of towns and rivers
     for (auto [x, y, s] : {std::tuple{-13.f, -3.f, 11.f}, {12.f, -1.f, 13.f}, {0.f, 5.f, 16.f}}) {
       Vec2 p{range.x / 960 * w + x, range.y / 600 * h + y};
       s *= 0.8f + 0.4f * chance(int(p.x), int(p.y));
@@ -377,7 +377,10 @@ void chapterMap(Canvas& canvas, const Options& o) {
   float seed = float(id) * 7.3f;
   Canvas c = canvas.placed({-o.w() * float(half), 0});
   Rect seen = c.area();
-  Tone grass = id % 3 == 1 ? tone(0x86a262) : id % 3 == 2 ? tone(0xb9954c) : tone(0x9db3a8);
+  bool isAutumn = id % 3 == 2;
+  Tone grass = tone(0x9db3a8);
+  if (id % 3 == 1) grass = tone(0x86a262);
+  if (isAutumn) grass = tone(0xb9954c);
   constexpr Vec2 stops[] = {{-0.06f, 0.8f}, {0.07f, 0.7f},   {0.2f, 0.65f},   {0.095f, 0.48f}, {0.205f, 0.325f},
                             {0.34f, 0.26f}, {0.41f, 0.435f}, {0.33f, 0.625f}, {0.475f, 0.7f},  {0.615f, 0.635f},
                             {0.6f, 0.415f}, {0.735f, 0.28f}, {0.87f, 0.46f},  {1.06f, 0.4f}};
@@ -413,7 +416,7 @@ void chapterMap(Canvas& canvas, const Options& o) {
     } else if (i % 3 == 0) {
       pine(c, p, size);
     } else {
-      tree(c, p, size, id % 3 == 2 ? tone(0xc8772f) : tone(0x568a58));
+      tree(c, p, size, isAutumn ? tone(0xc8772f) : tone(0x568a58));
     }
   }
   c.wash(seen, [=](Vec2 p) {
