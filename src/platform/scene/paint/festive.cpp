@@ -24,8 +24,8 @@ void speech(Canvas& c) {
   for (float x : {-12.f, 0.f, 12.f}) c.paint([=](Vec2 p) { return disc(p, {x, -4}, 3.6f); }, tone(0x4a3526));
 }
 
-// Two that follow each other in a circle. They have to look the same after half a turn: a button that is pressed turns
-// them by that.
+// Two that follow each other in a circle. Their button makes half a turn when it is pressed, after which they have to
+// look the same.
 void arrows(Canvas& c) {
   constexpr float radius = 20, from = 195, to = 318;
   for (float turn : {0.f, 180.f}) {
@@ -186,8 +186,8 @@ void wheel(Canvas& c, const Options& o) {
   float r = m.x - 3;
   float inner = r * 0.9f;
   float sector = 2 * float(M_PI) / float(count);
-  // The sectors have two colours by turns. If their number is odd, the last one has a third colour, since both others are
-  // beside it.
+  // The sectors have two colours by turns. If their number is odd, the last one has a third colour, since both others
+  // are beside it.
   bool isOdd = count % 2;
   Tone first = o.tone(ink::red);
   Tone second = isOdd ? ink::red : tone(0xf3dfae);
