@@ -9,9 +9,11 @@ struct AgreedPrice;  // game/agreed_price.h
 
 struct Cause {
   bool isPlayer = false;
-  std::optional<double> lastAsked = {};            // while an answer is handled: when the player last asked for it
+  // While an answer is handled: when the player last asked for it. He may have tapped again while he waited.
+  std::optional<double> lastAsked = {};
+  // Likewise: when its request was sent. None for what he does or agrees to meanwhile, which is no part of the answer.
+  std::optional<double> firstAsked = {};
   std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
-  std::optional<double> firstAsked = {};           // likewise: when he first asked, which has sent the request
 
   static const Cause& now();
   static unsigned playerActions();  // counts up with whatever the player causes

@@ -30,10 +30,8 @@ constexpr double kLeastLimit = 0.1, kMostLimit = 0.25;  // s
 double awayBefore = 0, lastFrame = 0;
 std::array<double, 3> lengths{};  // of the last frames, the latest one first
 
-// How many seconds the frame after this one of `lengths` counts at most.
-double limitAfter(size_t frame) {
-  return std::clamp(std::min(lengths[frame], lengths[frame + 1]), kLeastLimit, kMostLimit);
-}
+// How many seconds a frame counts at most, by the lengths of the two before it.
+double limitAfter(double one, double other) { return std::clamp(std::min(one, other), kLeastLimit, kMostLimit); }
 }  // namespace
 
 double Clock::preciseNow() {
@@ -43,8 +41,12 @@ double Clock::preciseNow() {
 
 int64_t Clock::now() { return int64_t(std::floor(preciseNow())); }
 double Clock::seconds() { return byHand ? handTime : steady() - kStart; }
-double Clock::secondsAway() { return awayBefore + std::max(0., seconds() - lastFrame - limitAfter(0)); }
-double Clock::frameLimit() { return limitAfter(1); }  // lengths[0] is the frame that it limits
+double Clock::frameLimit() { return limitAfter(lengths[1], lengths[2]); }  // of the last whole frame, lengths[0]
+
+double Clock::secondsAway() {
+  const double sinceFrame = seconds() - lastFrame;
+  return awayBefore + std::max(0., sinceFrame - limitAfter(lengths[0], lengths[1]));
+}
 
 void Clock::beginFrame() {
   awayBefore = secondsAway();

@@ -20,8 +20,8 @@ namespace {
 
 constexpr uintmax_t kLargestFile = 256 << 20;  // bytes that are read in one piece
 
-// The project's res/, which has the settings, comes before the one that the build makes. Both lie in folders above the
-// program or, on phones, where the program is the system's, above the working folder.
+// The project's res/, which has the settings, comes before the one that the build makes. Both are looked for in the
+// folders above the program, then above the working folder: on phones the program that runs is one of the system's.
 std::deque<fs::path> ownFolders() {
   std::error_code none;
   std::deque<fs::path> found;

@@ -54,8 +54,8 @@ class AnyHandler {
   bool sameOwner(const AnyHandler& o) const;
   bool operator==(const AnyHandler& o) const;
   bool operator<(const AnyHandler& o) const;
-  // The same function of the same owner, bound to the same thing: one that is equal, or of a type without ==. What a
-  // lambda captures can't be told apart.
+  // Like ==, but the bound values have to be equal, too, if their type has ==. And all handlers that an owner gets from
+  // one lambda in the code mean the same, whatever it captures.
   bool meansSame(const AnyHandler& o) const;
   void run(const void* argument, void* result) const;
 
