@@ -48,7 +48,7 @@ void sayWhyNot(const std::optional<Offer>& offer) {
 
 void show(const Asker& asker, const Offer& offer) {
   constexpr int interval = 200;  // ms
-  if (offer.needsGoldFirst && !offer.canPayOrSay()) return;
+  if (offer.checksGoldFirst && !offer.canPayOrSay()) return;
   const bool isAboutGold = offer.gold > 0 && offer.isOnlyAboutGold;
   auto question = std::make_shared<OpenQuestion>(asker, offer);
   *openQuestion = question;

@@ -69,7 +69,7 @@ struct Offer {
   std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
   std::string tip = {}, num = {};                        // further lines
   std::string gameSettingKey = {};                       // of another setting by which the answer is yes without asking
-  bool needsGoldFirst = false;                           // a player who can't pay is told so in place of the question
+  bool checksGoldFirst = false;                          // a player who can't pay is told so in place of the question
   int whyNot = 0;                                        // why it can't be had: the text for a player who presses
   int onceFree = 0;                                      // the text if it becomes free while he reads the question
 

@@ -132,7 +132,7 @@ std::optional<Offer> UIGoodsPanel::choice() {
                .content = now->question ? TextWords::get(now->question, cost) : "",
                .onYes = handler(this, &UIGoodsPanel::buy, count_),
                .onShort = handler(this, &UIGoodsPanel::onShort),
-               .needsGoldFirst = true};
+               .checksGoldFirst = true};
 }
 
 void UIGoodsPanel::onShort() {

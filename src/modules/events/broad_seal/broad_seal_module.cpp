@@ -87,7 +87,7 @@ std::optional<Offer> BroadSealPanel::draws(int times) const {
       .isOnlyAboutGold = true,
       .content = TextWords::get(440002, price, times),  // 是否花费{}元宝，收集{}次？
       .onYes = handler([id = activityId(), paid = isFree ? 0 : times] { proxy<BroadSealProxy>().draw(id, paid); }),
-      .needsGoldFirst = true};
+      .checksGoldFirst = true};
 }
 
 std::optional<Offer> BroadSealPanel::piece(int pos) const {

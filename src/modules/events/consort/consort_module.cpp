@@ -89,7 +89,7 @@ std::optional<Offer> ConsortInfoPanel::visits(int times) const {
                .isOnlyAboutGold = true,
                .content = TextWords::get(430005, price, times),  // 是否花费{}元宝，拜访{}次？
                .onYes = handler([id = activityId(), times] { proxy<ConsortProxy>().court(id, times); }),
-               .needsGoldFirst = true};
+               .checksGoldFirst = true};
 }
 
 // ---- who came

@@ -121,7 +121,7 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
                .onYes = handler([id = activityId(), paid = isFree ? CookingProxy::FREE : times] {
                  proxy<CookingProxy>().toast(id, paid);
                }),
-               .needsGoldFirst = true,
+               .checksGoldFirst = true,
                .whyNot = isAnyEmpty ? 420015 : 0};  // 请先邀请两位武将入席
 }
 
@@ -276,6 +276,6 @@ std::optional<Offer> CookingSelectHeroPanel::invitation() const {
       .gold = price,
       .content = guest ? TextWords::get(420012, price) : "",  // 是否花费{}元宝更换武将？其情谊将重新开始
       .onYes = handler([id = activityId(), pos = pos_, hero = hero_] { proxy<CookingProxy>().seat(id, pos, hero); }),
-      .needsGoldFirst = true,
+      .checksGoldFirst = true,
       .whyNot = hero_ == 0 ? 420011 : 0};  // 请先选择武将
 }

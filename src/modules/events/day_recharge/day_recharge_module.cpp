@@ -170,6 +170,6 @@ std::optional<Offer> DayRechargePanel::missedDays() const {
                .gold = cost,
                .content = TextWords::get(230378, missed, cost),  // 共错过{}日，是否花费{}元宝全部补齐？
                .onYes = handler([] { proxy<DayRechargeProxy>().catchUp(); }),
-               .needsGoldFirst = true,
+               .checksGoldFirst = true,
                .whyNot = missed == 0 ? 230379 : 0};  // 没有需要补签的日子
 }

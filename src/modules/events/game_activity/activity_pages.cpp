@@ -176,7 +176,7 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
                  if (const Reward* bought = rowOf(now, which.at)) proxy<ActivityProxy>().buy(*now, *bought);
                }),
                .gameSettingKey = std::string(namesPrice(*row) ? GameConfig::PAYTWOCONFIRM : ""),
-               .needsGoldFirst = true};
+               .checksGoldFirst = true};
 }
 
 // ---- rewards
@@ -278,7 +278,7 @@ std::optional<Offer> ActivityFourPanel::investment(const Place& which) const {
                  if (const ActivityInfo* now = proxy<ActivityProxy>().getDataById(which.activityId))
                    proxy<ActivityProxy>().claimButton(*now, size_t(which.at));
                }),
-               .needsGoldFirst = true};
+               .checksGoldFirst = true};
 }
 
 // ---- offers

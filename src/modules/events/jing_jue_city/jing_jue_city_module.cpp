@@ -126,7 +126,7 @@ std::optional<Offer> JingJueMainPanel::nextTry() const {
                .isOnlyAboutGold = true,
                .content = TextWords::get(460009, price),  // 是否花费{}元宝寻宝一次？
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().takeTry(id); }),
-               .needsGoldFirst = true,
+               .checksGoldFirst = true,
                .whyNot = isUsedUp() ? 460012 : 0};  // 本轮寻宝次数已用完，请重置石门
 }
 
@@ -139,7 +139,7 @@ std::optional<Offer> JingJueMainPanel::allDoors() const {
                .isOnlyAboutGold = true,
                .content = TextWords::get(460010, price),  // 是否花费{}元宝开启所有石门？
                .onYes = handler([id = activityId()] { proxy<JingJueCityProxy>().openAll(id); }),
-               .needsGoldFirst = true};
+               .checksGoldFirst = true};
 }
 
 void JingJueMainPanel::onReset() {

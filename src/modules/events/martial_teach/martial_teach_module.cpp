@@ -144,7 +144,7 @@ std::optional<Offer> MartialMainPanel::lessonsFor(int lesson) const {
                .onYes = handler([id = activityId(), teacherId, paid = isFree ? 0 : times] {
                  proxy<MartialTeachProxy>().learn(id, teacherId, paid);
                }),
-               .needsGoldFirst = true};
+               .checksGoldFirst = true};
 }
 
 Won MartialMainPanel::afterMartiallearn(const MartialLesson& lesson) {

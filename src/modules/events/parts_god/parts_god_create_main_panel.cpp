@@ -92,7 +92,7 @@ std::optional<Offer> PartsGodCreateMainPanel::forgings(ForgingProxy::Type type) 
                .onYes = handler([id = activityId(), paid = isFree ? ForgingProxy::FREE : type] {
                  proxy<ForgingProxy>().forge(id, paid);
                }),
-               .needsGoldFirst = true};
+               .checksGoldFirst = true};
 }
 
 Won PartsGodCreateMainPanel::onForged(const Forged& forged) {

@@ -166,7 +166,7 @@ std::optional<Offer> OpenningPanel::nextThrow() {
                .costs = {{cost.power, cost.typeid_, cost.num - lacks}},
                .content = gold > 0 ? TextWords::get(question, gold) : "",
                .onYes = handler(this, &OpenningPanel::roll),
-               .needsGoldFirst = true,
+               .checksGoldFirst = true,
                .whyNot = isRolling_ ? 540039 : 0};  // 骰子正在滚动，请稍候
 }
 

@@ -129,7 +129,7 @@ std::optional<Offer> LionTurntablePanel::spins(int times) const {
       .isOnlyAboutGold = true,
       .content = TextWords::get(450003, price),  // 是否花费{}元宝转动转盘？
       .onYes = handler([id = activityId(), times, locked] { proxy<LionTurntableProxy>().spin(id, times, locked); }),
-      .needsGoldFirst = true};
+      .checksGoldFirst = true};
 }
 
 Won LionTurntablePanel::afterConscript(const LionSpin& spin) {

@@ -118,7 +118,7 @@ std::optional<Offer> HeroTreaPurifyPanel::purify(bool forGold) const {
                .costs = forGold ? std::vector<RewardItem>() : std::vector{price},
                .content = TextWords::get(Words::spendGold, gold),
                .onYes = handler([id = now->id, forGold] { proxy<HeroTreasureProxy>().purify(id, forGold); }),
-               .needsGoldFirst = true,
+               .checksGoldFirst = true,
                .whyNot = isShowing() ? 3813 : 0};  // 正在洗练，请稍候
 }
 

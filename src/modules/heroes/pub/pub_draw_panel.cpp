@@ -207,7 +207,7 @@ Offer PubDrawPanel::drawForGold(bool isNine) {
                .isOnlyAboutGold = true,
                .content = TextWords::get(Words::spendGoldToBuy, gold),
                .onYes = handler(this, isNine ? &PubDrawPanel::drawNine : &PubDrawPanel::buyToken),
-               .needsGoldFirst = true,
+               .checksGoldFirst = true,
                .whyNot = limit ? 0 : Words::underWay};  // the price isn't told yet
 }
 

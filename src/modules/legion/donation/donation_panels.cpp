@@ -62,7 +62,7 @@ std::optional<Offer> DonationPanel::gift(int kind) {
   if (kind == Donation::GOLD) {
     gift.gold = now.need;
     gift.content = TextWords::get(3213, now.need);  // 是否捐献{}元宝？
-    gift.needsGoldFirst = true;
+    gift.checksGoldFirst = true;
   } else {
     // Each costs many times the last one, so it is another thing: else a player who taps on would give all he has.
     constexpr int withoutQuestion = 2;

@@ -169,6 +169,6 @@ std::optional<Offer> MapMilitaryTaskPanel::freshStart() const {
                .onYes = handler(&military, &MapMilitaryProxy::reset),
                .tip = TextWords::get(540016),              // 重置后战功清零，可再次获得宝箱
                .num = TextWords::get(540017, reset.left),  // 今日剩余重置次数：{}
-               .needsGoldFirst = true,
+               .checksGoldFirst = true,
                .whyNot = reset.state == Reset::ALL_USED ? 540011 : opening};  // 今日重置次数已用完
 }
