@@ -87,7 +87,7 @@ void DragMap::lift(const Finger& finger, const TouchEvent& event) {
   const Vec2 swipe = event.at - finger.start;
   if (swipe.length() < kTapReach) {
     if (event.aim == TouchEvent::Missed || finger.isStopped || Touch::taker(event.at)) return;
-    isMeant_ = event.aim == TouchEvent::Sure;
+    wasTargetSeen_ = event.aim == TouchEvent::Sure;
     tap(event.at);
   } else if (Vec2 way = wayOf(swipe, event.when - finger.since); way.length() > 0) {
     thrown_ = Clock::seconds();

@@ -22,7 +22,7 @@ class DragMap : public Node {
   virtual Vec2 glide(Vec2 way) = 0;  // a flick carries the ground on by `way` in glideTime; yields how far it can go
   virtual void tap(Vec2 at) = 0;
   // False if the player has had no time to see what he taps: the tap may show something then, but decides nothing.
-  bool isMeant() const { return isMeant_; }
+  bool wasTargetSeen() const { return wasTargetSeen_; }
   static constexpr float glideTime = 0.8f;
 
  private:
@@ -43,7 +43,7 @@ class DragMap : public Node {
 
   const bool zooms_;
   std::map<int, Finger> fingers_;
-  bool isMeant_ = true;
+  bool wasTargetSeen_ = true;
   double thrown_ = 0;   // when a flick threw the map last
   float thrownBy_ = 0;  // and how far
 };

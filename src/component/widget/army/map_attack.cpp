@@ -24,7 +24,7 @@ bool MapAttack::isInReachOrSay(int resLevel) {
   return reached;
 }
 
-void MapAttack::onCity(const TeamOpen& target, const Handler<void()>& onGo) {
+void MapAttack::attackCity(const TeamOpen& target, const Handler<void()>& onGo) {
   if (!hasEnergyOrSay()) return;
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_notFightState) <= 0) return go(target, onGo);
   // 您正处于免战之中，攻打其他玩家将解除免战，是否继续？

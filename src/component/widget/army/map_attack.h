@@ -10,7 +10,8 @@ class MapAttack {
   static bool mayLeaveCityOrSay();           // no lord's skill keeps the armies at home
   static bool isInReachOrSay(int resLevel);  // resource points: the player must have taken one of the level below
 
-  // Attacks another player's city, after a question if that ends the player's truce. `onGo`: the team's screen is open.
-  static void onCity(const TeamOpen& target, const Handler<void()>& onGo = {});
+  // Attacks another player's city, if there is energy for it. A player with a truce is asked first, since the attack
+  // ends it. `onGo`: the team's screen is open.
+  static void attackCity(const TeamOpen& target, const Handler<void()>& onGo = {});
   static void go(const TeamOpen& target, const Handler<void()>& onGo = {});
 };

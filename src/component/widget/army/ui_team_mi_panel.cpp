@@ -107,7 +107,7 @@ bool UITeamMiPanel::canMarchOrSay() const {
 
 // Whether the attack ends the player's own protection, and he hasn't agreed to that yet. One on another player or what he
 // holds ends it, one on the guards of a resource point doesn't. If the target is a city, a player with a truce was asked
-// before he came here (MapAttack::onCity).
+// before he came here (MapAttack::attackCity).
 bool UITeamMiPanel::endsProtection() const {
   const auto& buffs = proxy<ItemBuffProxy>();
   if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return false;

@@ -1,15 +1,15 @@
 // A ranking changes while the player looks at it, and the server tells it on request alone:
 //
-//   void update() override { news_.ask([] { proxy<RebelsProxy>().askRanks(); }); }       // every second
+//   void update() override { news_.everyTenSeconds([] { proxy<RebelsProxy>().askRanks(); }); }
 #pragma once
 
 class RankingNews {
  public:
   template <class F>
-  void ask(const F& question) {
+  void everyTenSeconds(const F& ask) {
     constexpr int pause = 10;  // s
     if (++seconds_ % pause != 0) return;
-    question();
+    ask();
   }
 
  private:

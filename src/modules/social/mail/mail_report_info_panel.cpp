@@ -113,7 +113,7 @@ void MailReportInfoPanel::attack(const WorldTileInfo& place) {
   constexpr int isProtected = -5;  // what the server would answer to the march
   if (isCity && place.buildingInfo->protect > 0) return NetChannel::errorCodeHandler(80001, isProtected);
   if (place.resProtect == 1) return say(291000);  // 该资源点处于保护之中
-  if (isCity) return MapAttack::onCity(target, handler(&module(), &BasicModule::hideSelf));
+  if (isCity) return MapAttack::attackCity(target, handler(&module(), &BasicModule::hideSelf));
   int point = infos().resourcePanel ? infos().resourcePanel->resourceId : 0;
   int level = ConfigDataManager::find(ConfigData::ResourcePointConfig, point).num("level");
   if (!MapAttack::isInReachOrSay(level) || !MapAttack::hasEnergyOrSay()) return;

@@ -156,7 +156,7 @@ void EmperorCityRankPanel::onShowHandler() {
 }
 
 void EmperorCityRankPanel::update() {
-  news_.ask([] { proxy<EmperorCityProxy>().askRanks(); });
+  news_.everyTenSeconds([] { proxy<EmperorCityProxy>().askRanks(); });
 }
 
 bool EmperorCityRankPanel::onSide(const TabChoice& choice) {

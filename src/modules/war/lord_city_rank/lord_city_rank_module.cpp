@@ -29,7 +29,7 @@ void LordCityRankList::onShowHandler() {
 }
 
 void LordCityRankList::update() {
-  news_.ask([this] { ask(); });
+  news_.everyTenSeconds([this] { ask(); });
 }
 
 void LordCityRankList::onSide() {

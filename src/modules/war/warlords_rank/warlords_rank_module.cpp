@@ -26,7 +26,7 @@ void WarlordsRankList::onShowHandler() {
 }
 
 void WarlordsRankList::update() {
-  news_.ask([this] { ask(); });
+  news_.everyTenSeconds([this] { ask(); });
 }
 
 void WarlordsRankList::ask() const {

@@ -139,7 +139,7 @@ void TileActions::attackResource(const WorldTileInfo& tile) {
                  .subBattleType = WorldProxy::getSubBattleType(point.num("level"))});
 }
 
-void TileActions::attackCity(const TeamOpen& target) { MapAttack::onCity(target); }
+void TileActions::attackCity(const TeamOpen& target) { MapAttack::attackCity(target); }  // if there is energy
 
 void TileActions::goStation(const WorldTileInfo& tile) const {
   GameUi::current().openModule(Modules::StationModule, {tile.x, tile.y});
@@ -232,10 +232,11 @@ void TileActions::onEmperorCity() {
   if (takeAsked()) map_.show<MapEmperorWarPanel>();
 }
 
+// While the popup of a town is open, it takes these answers itself (MapModule::onTown).
 void TileActions::onTown() {
   if (asked_ && asked_->tileType == WorldTileType::CityWar && takeAsked()) {
     map_.show<MapCityWarPanel>();
   } else {
-    proxy<CityWarProxy>().leaveTown();
+    proxy<CityWarProxy>().leaveTown();  // the player has gone on, so nobody looks at the town
   }
 }

@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr std::string_view kOwner = Modules::MapModule.name;  // of the pictures, also while another screen is in front
+// The pictures stay loaded while the map is open, whichever screen is in front.
+constexpr std::string_view kOwner = Modules::MapModule.name;
 constexpr int kFadeTag = 1;
 constexpr float kFadeTime = 0.5f;
 constexpr int kNobodyText = 471022;  // 无人占领

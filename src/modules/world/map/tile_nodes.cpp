@@ -182,7 +182,7 @@ class TownTile : public TileNode {
     update();
   }
   void showState(int status) {
-    constexpr int quiet = TownInfo::OPEN;  // shows nothing, as a status does that only a newer client knows
+    constexpr int quiet = TownInfo::OPEN;  // shows nothing; also for a status that this client doesn't know
     constexpr struct {                     // by status, from "not open yet" on
       const char *picture, *effect;
       float scale;
@@ -314,7 +314,7 @@ class RebelTile : public TileNode {
             std::ranges::count_if(proxy<MarchProxy>().getTaskTeamInfo(), comesHere)};
   }
   void update() override {
-    constexpr int patience = 6;  // s; the map may have asked for another tile just before
+    constexpr int patience = 6;  // s; longer than MapTiles pauses between two requests for news
     Situation before = std::exchange(known_, now());
     wantsNewsFor_ = before == known_ ? std::max(0, wantsNewsFor_ - 1) : patience;
   }

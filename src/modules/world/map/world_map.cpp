@@ -35,7 +35,7 @@ void WorldMap::onEnter() {
   setSize(Screen::layoutSize());
   sky_.setSize(Screen::layoutSize());
   startUpdates();
-  setUpdatesOnBeat(true);
+  setUpdatesOnBeat(true);  // 20 times a second are enough for drawing armies
   if (asked_) refresh();  // before it is opened it has no place yet
 }
 
@@ -137,20 +137,20 @@ bool WorldMap::moveTo(Vec2 centre) {
   return true;
 }
 
-float WorldMap::onFloor() const { return 1 / floor_.worldTransform().a; }
+float WorldMap::floorPerUnit() const { return 1 / floor_.worldTransform().a; }
 
 void WorldMap::drag(Vec2 by) {
-  if (moveTo(centre_ - by * onFloor()) || Clock::seconds() - noticeAt_ < kEdgePause) return;
+  if (moveTo(centre_ - by * floorPerUnit()) || Clock::seconds() - noticeAt_ < kEdgePause) return;
   noticeAt_ = Clock::seconds();
   say(kEdgeText);
 }
 
 Vec2 WorldMap::glide(Vec2 way) {
-  auto step = [this, from = centre_, way = way * onFloor()](float part) {
+  auto step = [this, from = centre_, way = way * floorPerUnit()](float part) {
     if (!moveTo(from - way * part)) stopActions(kGlideTag);
   };
   run(act::ease(act::Curve::PowerOut, act::change(glideTime, 0, 1, handler(this, step))), kGlideTag);
-  return way;
+  return way;  // how far it goes, unless the edge of the world stops it
 }
 
 void WorldMap::tap(Vec2 at) {
@@ -158,7 +158,7 @@ void WorldMap::tap(Vec2 at) {
   if (const TileNode* large = tiles_.covering(at)) tile = {large->info().x, large->info().y};
   if (!WorldLayout::isInside(tile.x, tile.y)) return say(kEdgeText);
   const WorldTileInfo& info = proxy<WorldProxy>().tile(tile.x, tile.y);
-  if (!isMeant() && info.tileType == WorldTileType::Empty) return;  // it would ask whether the city is to move there
+  if (!wasTargetSeen() && info.tileType == WorldTileType::Empty) return;  // it would ask whether to move the city
   Taps::noteTap();
   onTile(info);
 }

@@ -59,11 +59,11 @@ WorldMapFloor::Piece& WorldMapFloor::piece(size_t index) {
 }
 
 void WorldMapFloor::cover(const Rect& seen) {
-  auto first = [](float from, float shift, float size) { return std::floor((from - shift) / size); };
-  float column = first(seen.x, kOffset.x, kPieceWidth);
-  float row = first(seen.y, kOffset.y, kPieceHeight);
-  size_t columns = size_t(first(seen.right(), kOffset.x, kPieceWidth) - column) + 1;
-  size_t rows = size_t(first(seen.top(), kOffset.y, kPieceHeight) - row) + 1;
+  auto indexAt = [](float point, float shift, float size) { return std::floor((point - shift) / size); };
+  float column = indexAt(seen.x, kOffset.x, kPieceWidth);
+  float row = indexAt(seen.y, kOffset.y, kPieceHeight);
+  size_t columns = size_t(indexAt(seen.right(), kOffset.x, kPieceWidth) - column) + 1;
+  size_t rows = size_t(indexAt(seen.top(), kOffset.y, kPieceHeight) - row) + 1;
   Vec2 corner{column * kPieceWidth + kOffset.x, row * kPieceHeight + kOffset.y};
   if (corner == corner_ && columns == columns_ && rows == rows_) return;
   corner_ = corner;

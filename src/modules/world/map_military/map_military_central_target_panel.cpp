@@ -28,14 +28,14 @@ MapMilitaryCentralTargetPanel::MapMilitaryCentralTargetPanel(BasicPanel& host, N
 
 // Opens with the current chapter, without a show: that is for a player who is watching when the next chapter comes.
 void MapMilitaryCentralTargetPanel::open() {
-  if (isShowing_) return;
+  if (isShowRunning_) return;
   chapter_ = 0;
   updateUI();
 }
 
 void MapMilitaryCentralTargetPanel::updateUI() {
   const PlainsChapterInfo& chapter = proxy<MapMilitaryProxy>().getPlainsChapterInfo();
-  if (chapter.id == 0 || isShowing_) return;
+  if (chapter.id == 0 || isShowRunning_) return;
   int before = std::exchange(chapter_, chapter.id);
   showAward();
   if (before != 0 && before != chapter.id) return burn();
@@ -93,7 +93,7 @@ void MapMilitaryCentralTargetPanel::onGo(int task) {
 // ---- the next chapter
 
 void MapMilitaryCentralTargetPanel::burn() {
-  isShowing_ = true;
+  isShowRunning_ = true;
   find("getRewardBtn")->setVisible(false);
   Effects::play("rgb-zymb-huoshao", stage_,
                 {.once = true, .onCue = handler(this, &MapMilitaryCentralTargetPanel::unroll)})
@@ -132,7 +132,7 @@ void MapMilitaryCentralTargetPanel::flipTasks() {
 }
 
 void MapMilitaryCentralTargetPanel::endShow() {
-  isShowing_ = false;
+  isShowRunning_ = false;
   title_.setVisible(true);
   chapter_ = 0;  // what has come meanwhile is shown at once
   updateUI();

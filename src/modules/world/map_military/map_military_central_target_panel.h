@@ -35,7 +35,7 @@ class MapMilitaryCentralTargetPanel : public BasicComponent {
 
   BasicPanel& host_;
   int chapter_ = 0;  // the chapter that was shown last
-  bool isShowing_ = false;
+  bool isShowRunning_ = false;  // the show of a new chapter
   Node& stage_ = find("stage");
   Sprite& title_ = find("stage/targetStage");
   ListView& targetList_ = find("targetList");

@@ -23,7 +23,7 @@ void RebelsRankPanel::onShowHandler() {
 }
 
 void RebelsRankPanel::update() {
-  news_.ask([] { proxy<RebelsProxy>().askRanks(); });
+  news_.everyTenSeconds([] { proxy<RebelsProxy>().askRanks(); });
 }
 
 void RebelsRankPanel::onSide() {

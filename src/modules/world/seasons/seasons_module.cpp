@@ -49,9 +49,9 @@ void SeasonsPanel::update() {
 void SeasonsFourSeasonPanel::updateView() {
   const auto& seasons = proxy<SeasonsProxy>();
   if (!seasons.isWorldSeasonOpen()) return;
-  TextureManager::updateImageViewFile(
-      find("imgSeason"), fmt::format("bg/world/seasons/season_{}.pvr.ccz", std::max(1, seasons.getCurSeason())));
-  setText("namePlate/labSeasonName", stateText(kSeasonNames, std::max(1, seasons.getCurSeason())));
+  const int shown = std::max<int>(SeasonInfo::SPRING, seasons.getCurSeason());  // spring until the server has told it
+  TextureManager::updateImageViewFile(find("imgSeason"), fmt::format("bg/world/seasons/season_{}.pvr.ccz", shown));
+  setText("namePlate/labSeasonName", stateText(kSeasonNames, shown));
   setText("labSeasonKey", TextWords::get(500009, stateText(kSeasonNames, seasons.getNextSeason())));  // 距{}到来：
   Row row = ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", seasons.getCurSeason()}});
   rows(find("svBuff"), row.cells<Buff>("info"), &SeasonsFourSeasonPanel::drawBuff);

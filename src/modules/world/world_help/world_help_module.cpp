@@ -130,7 +130,7 @@ void WorldHelpPanel::endEffect() {
   if (auto effect = effect_.lock()) effect->removeFromParent();
 }
 
-// What the show has come to: the mark on the target, and the target itself.
+// The show's next step: changes the mark on the target, or the target itself.
 void WorldHelpPanel::pauseFunc() {
   // For each show what its steps put on the target; "" leaves the mark as it is.
   static const std::vector<std::string> marks[] = {{},

@@ -28,7 +28,7 @@ class WorldHelpPanel : public BasicPanel {
   void topBtnTouch(int demo);
   void showMap();
   void changEffect();  // begins the show
-  void pauseFunc();
+  void pauseFunc();    // at each mark of the show's effect
   void endEffect();
 
   int group_ = 1, page_ = 1, pages_ = 0;
