@@ -319,6 +319,8 @@ bool ActivityProxy::isActivityHide(const ActivityInfo& activity) {
          std::ranges::all_of(activity.effectInfos, [](const Effect& row) { return row.iscanget == Effect::TAKEN; });
 }
 
+bool ActivityProxy::isListed(const ActivityInfo& activity) { return activity.reveal == 0 && !isActivityHide(activity); }
+
 int ActivityProxy::getRedPoint(const ActivityInfo& activity) {
   auto rows = std::ranges::count(activity.effectInfos, Effect::REWARD, &Effect::iscanget);
   auto buttons = std::ranges::count(activity.buttons, Button::REWARD, &Button::type);
@@ -336,6 +338,6 @@ std::optional<int> ActivityProxy::getEffectValue(int effecttype) const {
 int ActivityProxy::activityRedPoint() const {
   int num = 0;
   for (const ActivityInfo& activity : all_)
-    if (activity.reveal == 0 && !isActivityHide(activity)) num += getRedPoint(activity);
+    if (isListed(activity)) num += getRedPoint(activity);
   return num;
 }

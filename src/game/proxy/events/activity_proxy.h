@@ -86,6 +86,7 @@ class ActivityProxy final : public ActivityList<ActivityInfo, 230000, 230010> {
   const ActivityInfo* getDataById(int activityId) const { return byId(activityId); }
   const ActivityInfo* getDataByCondition(int conditiontype) const;
   static bool isActivityHide(const ActivityInfo& activity);  // nothing is left to take
+  static bool isListed(const ActivityInfo& activity);        // in the activity hall
   static int getRedPoint(const ActivityInfo& activity);      // rewards that wait
   bool isFirstCharge() const;                                // the gift for the first recharge is still ahead
   std::optional<int> getEffectValue(int effecttype) const;   // of a running activity

@@ -123,12 +123,13 @@ std::vector<ActivityInfo> GameActivityModule::listed() const {
   constexpr int mostGroups = 4;
   std::vector<ActivityInfo> all;
   for (const ActivityInfo& activity : proxy<ActivityProxy>().getActivityInfo())
-    if (activity.reveal == 0 && !ActivityProxy::isActivityHide(activity)) all.push_back(activity);
+    if (ActivityProxy::isListed(activity)) all.push_back(activity);
   if (VersionManager::isShowCDKey()) all.push_back(giftCode());
   const auto& cards = proxy<ChargeCardProxy>();
-  if ((cards.getWeekCardOpenInfo() != 0 || cards.getWeekCardInfo()) && proxy<RoleProxy>().isOpen(FunctionId::WEEK_CARD))
-    all.push_back(weekCard());
-  // If the server knows no groups, the activities are spread over them.
+  const bool isForSale = cards.getWeekCardOpenInfo() != 0;
+  const bool isBought = cards.getWeekCardInfo() != nullptr;
+  if ((isForSale || isBought) && proxy<RoleProxy>().isOpen(FunctionId::WEEK_CARD)) all.push_back(weekCard());
+  // If the server knows no groups, the activities are spread over them: the first one is in group 2, the next in 3.
   bool isSpread = !all.empty() && all[0].type == 0;
   for (size_t i = 0; i < all.size(); ++i)
     all[i].type = isSpread ? int(i + 1) % mostGroups + 1 : std::max(1, all[i].type);
@@ -199,20 +200,21 @@ void GameActivityPanel::revealTab() {
   if (!isWhole) tabs_.jumpToRow(std::max(0, shownTab_ - 1));
 }
 
-// The chosen activity is gone once it has nothing left to take. The one that now stands in its place is chosen next.
-std::vector<ActivityInfo>::iterator GameActivityPanel::inPlaceOfTaken() {
-  auto [first, last] = std::ranges::equal_range(all_, shownGroup_, {}, &ActivityInfo::type);
-  auto place = first + std::min<std::ptrdiff_t>(shownTab_, std::max<std::ptrdiff_t>(0, last - first - 1));
-  return place == all_.end() ? all_.begin() : place;
+std::vector<ActivityInfo>::iterator GameActivityPanel::nextInGroup() {
+  auto group = std::ranges::equal_range(all_, shownGroup_, {}, &ActivityInfo::type);
+  if (!group.empty()) return group.begin() + std::min(shownTab_, int(group.size()) - 1);
+  const auto nextGroup = group.begin();
+  return nextGroup == all_.end() ? all_.begin() : nextGroup;
 }
 
-// The chosen activity stays, wherever it stands now. If the server has withdrawn it, the first one takes its place.
+// The chosen activity stays, wherever it stands now. Once all of it is taken it isn't listed any more, and the next one
+// is chosen; if the server has withdrawn it, the first one of all.
 const ActivityInfo* GameActivityPanel::drawTabs() {
   auto& hall = module<GameActivityModule>();
   all_ = hall.listed();
   const ActivityInfo* shown = hall.activity();
   auto chosen = std::ranges::find(all_, shown ? shown->activityId : 0, &ActivityInfo::activityId);
-  if (chosen == all_.end()) chosen = shown ? inPlaceOfTaken() : all_.begin();
+  if (chosen == all_.end()) chosen = shown ? nextInGroup() : all_.begin();
   hall.choose(chosen == all_.end() ? 0 : chosen->activityId);
 
   std::vector<Group> types;

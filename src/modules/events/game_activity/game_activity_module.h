@@ -61,7 +61,7 @@ class GameActivityPanel : public BasicPanel {
   void onAfterActionHandler() override { refresh(); }
   void onRole(const RoleInfoChange& change);
   const ActivityInfo* drawTabs();  // the chosen one, if there is any
-  std::vector<ActivityInfo>::iterator inPlaceOfTaken();
+  std::vector<ActivityInfo>::iterator nextInGroup();  // after the chosen one, which isn't listed any more
   void drawGroup(GroupBtn& button, const Group& group);
   void drawTab(TabBtn& button, const ActivityInfo& activity);
   void onGroup(int type);
