@@ -117,7 +117,7 @@ void ActivityPanel::showPeriodToLastMinute(std::string_view path) const {
           TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime - second, kHasCaption));
 }
 
-void ActivityPanel::showDates(std::string_view path) const {
+void ActivityPanel::showPeriodWithoutCaption(std::string_view path) const {
   if (activity()) setText(path, TimeUtils::getLimitActFormatTimeString(activity()->startTime, activity()->endTime));
 }
 

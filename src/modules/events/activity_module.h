@@ -96,7 +96,7 @@ class ActivityPanel : public BasicPanel {
   // Write when the activity runs.
   void showPeriod(std::string_view path) const;
   void showPeriodToLastMinute(std::string_view path) const;  // an end at midnight is written as 23:59
-  void showDates(std::string_view path) const;               // without a caption
+  void showPeriodWithoutCaption(std::string_view path) const;
   void after(float seconds, const Handler<void()>& call);
   void onRecharge();
 

@@ -51,11 +51,11 @@ RewardItem RichManorProxy::priceAfter(int throws, int activityId) const {
   return firstOf(RichManor::getRichManorPriceInfo(getRules(activityId).num("priceID"), throws), "itemCost");
 }
 
-RewardItem RichManorProxy::getFirstPrice(int activityId) const { return priceAfter(0, activityId); }
+RewardItem RichManorProxy::getPriceOfFirstThrow(int activityId) const { return priceAfter(0, activityId); }
 
-RewardItem RichManorProxy::getPrice(int activityId) const {
+RewardItem RichManorProxy::getPriceOfNextThrow(int activityId) const {
   const RichPowerVillageInfo& turn = of(activityId);
-  if (!turn.isThrown()) return getFirstPrice(activityId);
+  if (!turn.isThrown()) return getPriceOfFirstThrow(activityId);
   const int thrownAgain = getRules(activityId).num("changeLimit") - turn.changeTimes;
   return priceAfter(1 + thrownAgain, activityId);
 }

@@ -30,8 +30,8 @@ class RichManorProxy final : public ActivityRecords<&RichPowerVillageInfo::activ
 
   Row getRules(int activityId) const;
   // Of kind 0 when there is none.
-  RewardItem getPrice(int activityId) const;       // of the next throw
-  RewardItem getFirstPrice(int activityId) const;  // of a turn's first throw
+  RewardItem getPriceOfNextThrow(int activityId) const;
+  RewardItem getPriceOfFirstThrow(int activityId) const;  // of a turn
   RewardItem getPrize(int activityId, int sixes) const;
   int getExchanged(int activityId, int exchange) const;
 

@@ -39,7 +39,7 @@ ActDescPanel::ActDescPanel(const PanelPlace& place) : ActivityPanel(place) {
 
 void ActDescPanel::onShowHandler() {
   if (activity()) setText("top/infoTxt", activity()->info);
-  showDates("top/timeTxt");
+  showPeriodWithoutCaption("top/timeTxt");
   rows(find("list"), ConfigDataManager::filter(ConfigData::LegionShareConfig, {}), &ActDescPanel::drawShare);
 }
 

@@ -38,7 +38,7 @@ void DayRechargePanel::onRole(const RoleInfoChange& change) {
 }
 
 void DayRechargePanel::draw() {
-  showDates("timeTxt");
+  showPeriodWithoutCaption("timeTxt");
   int64_t today = DayRechargeProxy::rechargedToday();
   int64_t target = DayRechargeProxy::rules().num("rechargeLimit");
   Color color = today >= target ? ColorUtils::wordGoodColor : ColorUtils::wordBadColor;

@@ -47,7 +47,7 @@ void GeneralAndSoldierPanel::onNews() {
 
 void GeneralAndSoldierPanel::updateThisPanel() {
   if (!activity()) return;
-  showDates("timeTxt");
+  showPeriodWithoutCaption("timeTxt");
   auto pieces = proxy<GeneralAndSoldierProxy>().getSuipianInfos(activityId());
   for (size_t i = 0; i < sides_.size(); ++i) {
     sides_[i].root.setVisible(i < pieces.size());
@@ -114,6 +114,7 @@ void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
     int& side = pieces.type % 2 == 1 ? left : right;
     side += pieces.times;
   }
+  // Each piece has its own place to fly from: those on the right take the first places, those on the left the next.
   fly(1, right, 0);
   fly(0, left, right);
   after(flightTime, handler(this, &GeneralAndSoldierPanel::onAnimated));
@@ -130,6 +131,7 @@ void GeneralAndSoldierPanel::fly(size_t index, int pieces, int firstStart) {
   const int count = std::min(pieces, kRecruitsAtOnce);
   for (int i = 0; i < count; ++i) {
     const bool isLast = i == count - 1;
+    // On the left all pieces fly on the same curve, on the right each on its own.
     auto [bend1, bend2] = isLeft ? TJQB::BEZIER_POINTS_YIN : TJQB::BEZIER_POINTS_JIN[size_t(i)];
     float time = timeStep * float(Chance::pick(fastest, slowest));
     Effect& piece = Effects::play("rgb-energy-jinse", side.flight);

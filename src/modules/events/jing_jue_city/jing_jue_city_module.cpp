@@ -204,7 +204,7 @@ void JingJueMainPanel::showRest() {
 
 void JingJueMainPanel::showCover() {
   cover_.setVisible(true);
-  breakOffReveal();
+  breakOffReveal();  // what was won flies into the bag
 }
 
 void JingJueMainPanel::onCover() {

@@ -26,8 +26,9 @@ Target targetOf(int mission) {
 }
 
 Claim stateOf(const LegionRichMission& mission) {
-  bool isReached = mission.gather >= targetOf(mission.id).amount;
-  return claimOf(isReached, isReached && mission.remainTimes <= 0);
+  const bool isReached = mission.gather >= targetOf(mission.id).amount;
+  const bool isTaken = isReached && mission.remainTimes <= 0;
+  return claimOf(isReached, isTaken);
 }
 
 }  // namespace

@@ -90,6 +90,7 @@ void MartialMainPanel::updateTypeReward() {
         one.word, fmt::format("images/martialTeach/{}{}", teacher(i).num("type"), isOn ? "_selected" : ""));
   }
   Row chosen = teacher(selected_);
+  // The portraits are called 111, 222, 333 and 444.
   TextureManager::updateImageView(portrait_, fmt::format("images/martialTeach/{0}{0}{0}", chosen.num("type")));
   constexpr Color grades[] = {{104, 253, 2}, {4, 157, 242}, {195, 5, 220}, {221, 76, 7}};
   learnTip_.setColor(nth(grades, chosen.num("type")));

@@ -39,7 +39,7 @@ PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : Acti
 }
 
 void PartsGodCreateMainPanel::onShowHandler() {
-  showDates("timeTxt");
+  showPeriodWithoutCaption("timeTxt");
   showButtons();
   if (!mustStartAnew()) return;
   getPanelRoot().stopActions();

@@ -161,6 +161,8 @@ void PullBarInfo::render(Line& line, const Row& row) {
     UIOtherIcon::on(symbol).updateData({.color = row.num("color"), .typeid_ = row.num("pictype")});
   }
   const auto& rewards = row.cells<RewardItem>("reward");
-  if (!rewards.empty()) UIIcon::on(line.root.find("prize")).updateData(rewards.back());
-  if (!rewards.empty()) UIIcon::on(line.root.find("prize")).writeName(line.root.find("nameTxt"));
+  if (rewards.empty()) return;
+  UIIcon& prize = UIIcon::on(line.root.find("prize"));
+  prize.updateData(rewards.back());  // the only one: each row of the table names one
+  prize.writeName(line.root.find("nameTxt"));
 }

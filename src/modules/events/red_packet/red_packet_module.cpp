@@ -22,12 +22,13 @@ RedPacketPanel::RedPacketPanel(const PanelPlace& place) : ActivityPanel(place) {
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &RedPacketPanel::draw);
 }
 
+// 抢得的红包可抵扣大礼的部分价格，其余以元宝支付
 void RedPacketPanel::onHelp() { UITip::showTexts(250015, 250015); }
 
 void RedPacketPanel::draw() {
   Row offer = RedPacketProxy::offerOf(activityId());
   if (!activity() || !offer) return;
-  showDates("timeTxt");
+  showPeriodWithoutCaption("timeTxt");
   ComponentUtils::renderRewards(find("rewards"), offer.cells<RewardItem>("showreward"));
   setText("price/fullTxt", std::to_string(offer.num("price")));
   // 最低仅需付{}成元宝
@@ -40,7 +41,7 @@ void RedPacketPanel::draw() {
   offerOn(find("payBtn"), &RedPacketPanel::purchase);
 }
 
-// Who has too little gold is asked whether he wants more.
+// A player with too little gold is asked whether he wants to buy more.
 std::optional<Offer> RedPacketPanel::purchase() const {
   int64_t price = proxy<RedPacketProxy>().goldFor(activityId());
   int64_t has = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);

@@ -1,4 +1,4 @@
-// A large offer that coins from red packets pay a part of.
+// One large offer. The coins from red packets pay a part of its price, the rest is gold.
 #pragma once
 #include "modules/events/activity_module.h"
 

@@ -110,11 +110,12 @@ void OpenningPanel::updatePanel() {
   rollBtn_.setVisible(canRoll);
   price_.setVisible(canRoll);
   takeBtn_.setVisible(turn.isThrown());
-  takeBtn_.setText(sixes > 0 ? TextWords::get(230144) : "结束本轮");  // without a six there is nothing to take
+  const bool hasWon = sixes > 0;
+  takeBtn_.setText(hasWon ? TextWords::get(230144) : "结束本轮");  // 领取奖励
   takeBtn_.setDrawnFor({.what = {turn.changeTimes, sixes}});
   placeButtons();
   std::string prize;
-  if (sixes > 0) {
+  if (hasWon) {
     RewardItem won = proxy<RichManorProxy>().getPrize(turn.activityId, sixes);
     // 可获得：{}
     prize = TextWords::get(540033, fmt::format("{} ×{}", RewardManager::getRewardConfig(won).shown.name, won.num));
@@ -133,8 +134,8 @@ void OpenningPanel::placeButtons() {
 
 void OpenningPanel::updateNumbers() {
   const auto& manor = proxy<RichManorProxy>();
-  RewardItem material = manor.getFirstPrice(activityId());
-  RewardItem cost = manor.getPrice(activityId());
+  RewardItem material = manor.getPriceOfFirstThrow(activityId());  // later ones cost more of the same
+  RewardItem cost = manor.getPriceOfNextThrow(activityId());
   setText("head/goldTxt", std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold)));
   if (material.power == 0) return;
   material.num = held(material);
@@ -155,7 +156,7 @@ void OpenningPanel::updateNumbers() {
 std::optional<Offer> OpenningPanel::nextThrow() {
   const auto& manor = proxy<RichManorProxy>();
   const RichPowerVillageInfo& turn = manor.of(activityId());
-  RewardItem cost = manor.getPrice(activityId());
+  RewardItem cost = manor.getPriceOfNextThrow(activityId());
   if (cost.power == 0 && !isRolling_) return {};
   int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
   int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
@@ -236,7 +237,7 @@ void OpenningPanel::onInfo() {
   auto add = [&](std::string text) {
     lines.push_back({{std::move(text), ColorUtils::tipSize20, ColorUtils::commonColor::MiaoShu}});
   };
-  const RewardItem cost = proxy<RichManorProxy>().getFirstPrice(activityId());
+  const RewardItem cost = proxy<RichManorProxy>().getPriceOfFirstThrow(activityId());
   add(TextWords::get(540042, RewardManager::getRewardConfig(cost).shown.name));  // 1、每次掷骰需要消耗{}
   add(TextWords::get(540043));                                                   // 2、掷出六点的骰子将会保留
   add(TextWords::get(540044));  // 3、其余骰子最多可再掷3次，花费逐次增加

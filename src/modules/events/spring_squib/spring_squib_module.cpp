@@ -77,8 +77,10 @@ void SpringSquibMainPanel::updateMainPanel() {
   for (int i = 0; i < SquibProxy::ALL; ++i) {
     Squib& squib = squibs_[size_t(i)];
     bool isLit = std::ranges::count(lit, i + 1) > 0;
-    const bool isUpToDate = squib.look != Look::NONE && isLit == (squib.look == Look::OPENED);
-    if (squib.look != Look::EXPLODING && !isUpToDate) show(squib, isLit ? Look::OPENED : Look::STILL);
+    const bool isNew = squib.look == Look::NONE;
+    const bool isBursting = squib.look == Look::EXPLODING;
+    const bool looksLit = squib.look == Look::OPENED;
+    if (isNew || (looksLit != isLit && !isBursting)) show(squib, isLit ? Look::OPENED : Look::STILL);
     squib.reminder.setVisible(left > 0 && (squib.look == Look::STILL || squib.look == Look::SWINGING));
     marks_[size_t(i)].spark.setVisible(i < earned && i >= int(lit.size()));
     marks_[size_t(i)].taken.setVisible(i < int(lit.size()));

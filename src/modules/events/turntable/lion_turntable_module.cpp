@@ -104,6 +104,7 @@ void LionTurntablePanel::setLocked(bool on) {
   constexpr float time = 0.1f, smallScale = 0.8f;
   constexpr int faint = 110;
   lockedFor_ = on ? activityId() : 0;
+  // The button's ground says what a tap will do, the sign on it how the ring is now.
   const char* picture = on ? "images/lionTurntable/unlock" : "images/lionTurntable/lock";
   TextureManager::updateButtonNormal(lockBtn_, picture);
   TextureManager::updateImageView(lockBtn_.find("sign"), on ? "images/ui/lock" : "images/ui/lockOpen");
@@ -141,7 +142,7 @@ Won LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (!isLocked()) {
     const float angle = -kInnerSector * float(std::max(0, slotOf(spin.soldierType)));
     inner_.stopActions();
-    inner_.run(turnBy(inner_, kSpinTime, degreesTo(inner_.rotation(), angle, -kRounds), kInnerSector));
+    inner_.run(turnTicking(inner_, kSpinTime, degreesTo(inner_.rotation(), angle, -kRounds), kInnerSector));
   }
   pointer_.run(act::forever(act::sequence(act::rotateBy(swingTime, swing), act::rotateBy(swingTime, -swing))));
   Effects::play("rgb-tjxs-quan", shine_);
@@ -151,7 +152,7 @@ Won LionTurntablePanel::afterConscript(const LionSpin& spin) {
     Effects::play("rgb-tjxs-quanz", lockBtn_, {.once = true}).setPosition(lockBtn_.width() / 2, lockBtn_.height() / 2);
   outer_.stopActions();
   const float degrees = degreesTo(outer_.rotation(), angleOf(spin.soldierNum), kRounds);
-  outer_.run(act::sequence(turnBy(outer_, kSpinTime, degrees, kOuterSector),
+  outer_.run(act::sequence(turnTicking(outer_, kSpinTime, degrees, kOuterSector),
                            act::call(handler(this, &LionTurntablePanel::onStopped))));
   return Won::SHOWN;
 }

@@ -91,7 +91,7 @@ Won LuckTurntablePanel::playTurntable(const LuckSpin& spin) {
   outer_.run(act::forever(act::sequence(act::rotateTo(wobbleTime, float(Chance::pick(2, 5))),
                                         act::rotateTo(wobbleTime, -float(Chance::pick(2, 5))))));
   needle_.run(act::sequence(
-      turnBy(needle_, spinTime, degreesTo(needle_.rotation(), sector * (float(at) + 0.5f), rounds), sector),
+      turnTicking(needle_, spinTime, degreesTo(needle_.rotation(), sector * (float(at) + 0.5f), rounds), sector),
       act::call(handler(this, &LuckTurntablePanel::onStopped, at))));
   return Won::SHOWN;
 }

@@ -15,7 +15,7 @@ float degreesTo(float from, float to, int rounds) {
   return fullTurn * float(rounds) + rest;
 }
 
-ActionPtr turnBy(Node& wheel, float seconds, float degrees, float sector) {
+ActionPtr turnTicking(Node& wheel, float seconds, float degrees, float sector) {
   struct Tick {
     int sector = 0;
     double at = 0;

@@ -6,4 +6,4 @@
 // below 0 the other way.
 float degreesTo(float from, float to, int rounds);
 // Turns a wheel by `degrees`. It ticks whenever a sector has passed.
-ActionPtr turnBy(Node& wheel, float seconds, float degrees, float sector);
+ActionPtr turnTicking(Node& wheel, float seconds, float degrees, float sector);

@@ -51,7 +51,7 @@ void VipBoxPanel::onShowHandler() {
 void VipBoxPanel::draw() {
   if (!activity()) return;
   Row box = VIPBoxProxy::boxOf(activityId(), type());
-  showDates("timeTxt");
+  showPeriodWithoutCaption("timeTxt");
   setText("infoTxt", box.text("info"));
   ComponentUtils::renderRewards(find("rewards"), box.cells<RewardItem>("showreward"));
   setText("price/priceTxt", std::to_string(box.num("price")));

@@ -33,7 +33,7 @@ VipRebateMainPanel::VipRebateMainPanel(const PanelPlace& place) : ActivityPanel(
 
 void VipRebateMainPanel::draw() {
   const auto& owner = module<VipRebateModule>();
-  showDates("top/timeTxt");
+  showPeriodWithoutCaption("top/timeTxt");
   setText("top/numTxt", std::to_string(owner.record().num));
   rows(find("list"), owner.record().vipgoinfo, &VipRebateMainPanel::drawTier);
 }
@@ -67,7 +67,7 @@ void VipGrandTotalPanel::draw() {
   Row tier = VipRebateProxy::totalTier();
   int need = tier.num("charge");
   int has = owner.record().allnum;
-  showDates("top/timeTxt");
+  showPeriodWithoutCaption("top/timeTxt");
   setText("top/numTxt", std::to_string(has));
   setText("bar/num", fmt::format("{}/{}", has, need));
   ProgressBar& bar = find("bar/bar");

@@ -97,14 +97,14 @@ TEST_F(LotteriesTest, eachThrowOfTheDiceHasItsPrice) {
   auto& manor = proxy<RichManorProxy>();
   begin(ActivityDefine::LIMIT_RICH_POWERFUL_VILLAGE_ID,
         R"("richManorInfos": [{"activityId": 7, "state": 0, "changeTimes": 3}])");
-  EXPECT_EQ(manor.getPrice(7).num, 1);
+  EXPECT_EQ(manor.getPriceOfNextThrow(7).num, 1);
   for (auto [left, price] : std::map<int, int>{{3, 2}, {2, 4}, {1, 8}, {0, 0}}) {
     EXPECT_TRUE(manor.roll(7));
     receive(570000,
             Json{{"rs", 0},
                  {"info", {{"activityId", 7}, {"state", 1}, {"diceInfo", {6, 6, 1, 2, 3, 4}}, {"changeTimes", left}}}}
                 .dump());
-    EXPECT_EQ(manor.getPrice(7).num, price) << left;
+    EXPECT_EQ(manor.getPriceOfNextThrow(7).num, price) << left;
   }
   EXPECT_EQ(manor.of(7).sixes(), 2);
   EXPECT_EQ(manor.getPrize(7, 2).num, 3);
