@@ -280,7 +280,7 @@ bool GuideManager::beginStory() {
   if (wasPlayedElsewhere) return false;
   Answering always({});  // the story begins, whatever he has tapped while he waited
   MRTLog::finishCreate();
-  proxy<RedPointProxy>().setFirst(true);
+  proxy<RedPointProxy>().setGiftCodeNew(true);
   SDKManager::sendExtendDataRoleCreate(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));
   GameUi& ui = GameUi::current();
   if (!ui.isModuleShow(Modules::MapModule))  // lies below when the story is over

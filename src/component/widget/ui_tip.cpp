@@ -27,7 +27,7 @@ void UITip::update() {
   setTip(lines);
 }
 
-void UITip::showTexts(int first, int last, std::initializer_list<int> headings, int title) {
+void UITip::showTexts(int first, int last, int title, std::initializer_list<int> headings) {
   RichLabelLines lines;
   for (int text = first; text <= last; ++text) {
     bool isHeading = std::ranges::find(headings, text) != headings.end();

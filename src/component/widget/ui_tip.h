@@ -16,7 +16,7 @@ class UITip : public TipPopup {
   static void show(const RichLabelLines& lines, const std::string& title = {});
   // Rules: the texts of TextWords from the first number to the last. Some are headings.
   static constexpr int aboutActivity = 7500;  // 活动说明
-  static void showTexts(int first, int last, std::initializer_list<int> headings = {}, int title = aboutActivity);
+  static void showTexts(int first, int last, int title = aboutActivity, std::initializer_list<int> headings = {});
   static bool isShown() { return isOpen("UITip"); }
   static void hide() { close("UITip"); }
 

@@ -128,11 +128,11 @@ void ActivityPanel::onRecharge() {
   if (isOpenOrSay()) ModuleJumpManager::toRecharge();
 }
 
-void ActivityPanel::keepEffectsBack() { turn_ = EffectQueueManager::keepEffectsBack(); }
+void ActivityPanel::keepAnnouncementsBack() { turn_ = EffectQueueManager::keepEffectsBack(); }
 
 void ActivityPanel::onHideHandler() {
   shown_ = {};
-  letEffectsPlay();
+  letAnnouncementsCome();
 }
 
 void ActivityPanel::onClosePanelHandler() {

@@ -113,8 +113,8 @@ class ActivityPanel : public BasicPanel {
   bool isIdleOrSay() const;
   // For prizes that lie on the panel itself: what else announces a new hero or function waits until the player has seen
   // them, or has left.
-  void keepEffectsBack();
-  void letEffectsPlay() { turn_.end(); }
+  void keepAnnouncementsBack();
+  void letAnnouncementsCome() { turn_.end(); }
 
   // For some time after its end an activity is still seen, but nothing more can be won or bought.
   bool isOpenOrSay() const;
@@ -134,7 +134,7 @@ class ActivityPanel : public BasicPanel {
   // The same for offers that cost what the player has won here: they outlast the activity's end, as long as he has
   // enough of it and the screen can be seen.
   template <class X, class F, class B = None>
-  void offerWonOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
+  void offerAlsoAfterEndOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button,
             {.rules = rules(), .offering = handler(static_cast<X*>(this), offer, std::move(about)), .isAfterEnd = true},
             options);

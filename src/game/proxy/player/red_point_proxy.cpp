@@ -7,13 +7,13 @@
 RedPointProxy::RedPointProxy() {
   resetAttr();
   count(RedPointType::LIMIT_ACTIVITY, handler(this, &RedPointProxy::getAllLimitRedNum));
-  count(RedPointType::ACTIVITY, handler(this, [this] { return int(isFirst_ && VersionManager::isShowCDKey()); }));
+  count(RedPointType::ACTIVITY, handler(this, [this] { return int(isGiftCodeNew_ && VersionManager::isShowCDKey()); }));
 }
 
 void RedPointProxy::resetAttr() {
   for (size_t i = 0; i < slots_.size(); ++i) slots_[i] = {RedPointType(i + 1), 0};
   activities_.clear();
-  isFirst_ = false;
+  isGiftCodeNew_ = false;
 }
 
 void RedPointProxy::count(RedPointType type, const Handler<int()>& number) { counters_.emplace(type, number); }
@@ -32,8 +32,8 @@ void RedPointProxy::setToolbarRedPonintInfo() {
   for (const RedPointInfo& slot : slots_) check(slot.type);
 }
 
-void RedPointProxy::setFirst(bool isFirst) {
-  isFirst_ = isFirst;
+void RedPointProxy::setGiftCodeNew(bool isNew) {
+  isGiftCodeNew_ = isNew;
   check(RedPointType::ACTIVITY);
 }
 

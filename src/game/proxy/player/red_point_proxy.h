@@ -52,8 +52,8 @@ class RedPointProxy final : public BasicProxy {
   int getRedPointNum(RedPointType type) const { return slots_[size_t(type) - 1].num; }
 
   // Whether a new role still has a gift code to redeem among the activities: until the player has seen it there.
-  void setFirst(bool isFirst);
-  bool isFirst() const { return isFirst_; }
+  void setGiftCodeNew(bool isNew);
+  bool isGiftCodeNew() const { return isGiftCodeNew_; }
 
   // Badges of limited activities, by activity. One that has ended or was withdrawn counts 0.
   void setRedPoint(int activityId, int num);
@@ -64,5 +64,5 @@ class RedPointProxy final : public BasicProxy {
   std::array<RedPointInfo, 15> slots_;
   std::multimap<RedPointType, Handler<int()>> counters_;
   std::map<int, int> activities_;
-  bool isFirst_ = false;
+  bool isGiftCodeNew_ = false;
 };

@@ -62,7 +62,7 @@ void BroadSealPanel::updateBroadSealView() {
     light(i, held > 0);
     offerOn(piece.root, &BroadSealPanel::piece, int(i) + 1);
   }
-  offerWonOn(composeBtn_, &BroadSealPanel::composition);
+  offerAlsoAfterEndOn(composeBtn_, &BroadSealPanel::composition);
   int times = seals.getBroadSealIsCanComposeNum(activityId());
   find("composeLight")->setVisible(times > 0);
   std::string hint = TextWords::get(440007);  // 点击残片可直接购买

@@ -20,7 +20,11 @@ ChargeSharePanel::ChargeSharePanel(const PanelPlace& place) : ActivityPanel(plac
 }
 
 void ChargeSharePanel::updateRad() { tabs_.setBadge<GetRewardPanel>(proxy<LegionShareProxy>().count()); }
-void ChargeSharePanel::onHelp() { UITip::showTexts(250000, 250002, {}, 249999); }  // 活动规则
+
+void ChargeSharePanel::onHelp() {
+  constexpr int title = 249999;  // 活动规则
+  UITip::showTexts(250000, 250002, title);
+}
 
 void ShareLine::show(int share) {
   const auto& rewards = ConfigDataManager::find(ConfigData::LegionShareConfig, share).cells<int>("reward");

@@ -36,7 +36,7 @@ void CollectBlessPanel::renderItemPanel(Blessing& item, const Row& row) {
   TextureManager::updateImageView(item.picture, fmt::format("images/collectBless/{}.png", row.num("IconID")));
   item.name.setText(row.text("name"));
   onSafeTap(item.picture, &CollectBlessPanel::onPicture, row.num("ID"));
-  offerWonOn(item.button, &CollectBlessPanel::blessing, row.num("ID"));
+  offerAlsoAfterEndOn(item.button, &CollectBlessPanel::blessing, row.num("ID"));
 }
 
 void CollectBlessPanel::onPicture(int id) {

@@ -100,7 +100,7 @@ Won ConsortInfoPanel::playerAnima(const Courted& courted) {
   size_t first = courted.getids.size() == 1 ? 0 : 1;
   size_t count = std::min(courted.getids.size(), cards_.size() - first);
   beginReveal(courted.advisers());
-  keepEffectsBack();
+  keepAnnouncementsBack();
   cardView_.setVisible(true);
   cardView_.setTouchEnabled(false);
   for (Node* card : cards_) card->setVisible(false);
@@ -136,5 +136,5 @@ void ConsortInfoPanel::onCardSeen() {
 void ConsortInfoPanel::closeCards() {
   for (Node* card : cards_) card->stopActions();
   cardView_.setVisible(false);
-  letEffectsPlay();
+  letAnnouncementsCome();
 }

@@ -63,7 +63,7 @@ void CookingWineMainPanel::onShowHandler() {
   if (mustStartAnew()) {
     getPanelRoot().stopActions();
     prizeRow_.setVisible(false);
-    letEffectsPlay();
+    letAnnouncementsCome();
   }
   updateCookingView();
 }
@@ -102,7 +102,7 @@ void CookingWineMainPanel::onSeat(int index) {
     getPanelRoot().stopActions();
     prizeRow_.setVisible(false);
     breakOffReveal();
-    letEffectsPlay();
+    letAnnouncementsCome();
     updateCookingView();
   }
   module().show<CookingSelectHeroPanel>(index + 1);
@@ -132,7 +132,7 @@ Won CookingWineMainPanel::afterToast(const Toast& toast) {
   if (toast.activityId != activityId() || module().getPanel<CookingSelectHeroPanel>().isVisible())
     return Won::NOT_SHOWN;
   beginReveal(toast.rewardList);
-  keepEffectsBack();
+  keepAnnouncementsBack();
   toast_ = toast;
   prizeRow_.setVisible(false);
   size_t cups = std::clamp<size_t>(toast.rewardList.size(), 1, PRIZES);
@@ -205,7 +205,7 @@ void CookingWineMainPanel::endToast() {
 void CookingWineMainPanel::hidePrizes() {
   if (isRevealing()) return;
   prizeRow_.setVisible(false);
-  letEffectsPlay();
+  letAnnouncementsCome();
 }
 
 // ---- the guests

@@ -201,7 +201,7 @@ void ExamAnswerPanel::onChoice(size_t index) {
   }
 }
 
-void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, {}, Words::notice); }
+void ExamAnswerPanel::onTip() { UITip::showTexts(rules_.firstTip, rules_.lastTip, Words::notice); }
 
 // ---- in the province
 

@@ -367,7 +367,7 @@ GiftCodePanel::GiftCodePanel(const PanelPlace& place) : ActivityPage(place) {
 void GiftCodePanel::draw(const ActivityInfo&) {
   bool isUsual = FunctionWebManager::isFunctionOpen(FunctionWebConfig::MR_CHANNEL);
   TextureManager::updateImageView(find("picture/scene"), isUsual ? "bg/activity/mr.jpg" : "bg/activity/Mi.jpg");
-  if (proxy<RedPointProxy>().isFirst()) proxy<RedPointProxy>().setFirst(false);  // a new player has seen it now
+  if (proxy<RedPointProxy>().isGiftCodeNew()) proxy<RedPointProxy>().setGiftCodeNew(false);  // he has seen it now
 }
 
 void GiftCodePanel::onBtn() {

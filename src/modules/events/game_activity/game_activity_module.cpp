@@ -57,7 +57,7 @@ const ActivityInfo& weekCard() {
 
 int waitingOn(const ActivityInfo& activity) {
   if (activity.uitype == ActivityInfo::WEEK_CARD) return proxy<ChargeCardProxy>().isRewardReady();
-  if (activity.uitype == ActivityInfo::GIFT_CODE) return proxy<RedPointProxy>().isFirst();
+  if (activity.uitype == ActivityInfo::GIFT_CODE) return proxy<RedPointProxy>().isGiftCodeNew();
   return ActivityProxy::getRedPoint(activity);
 }
 

@@ -71,7 +71,7 @@ void GeneralAndSoldierPanel::setInfo(Side& side, const GeneralAndSoldierProxy::P
   side.count.setText(fmt::format("{}/{}", pieces.currentNum, pieces.needNum));
   side.bar.setPart(pieces.currentNum, pieces.needNum);
   NodeUtils::setEnable(side.trainBtn, pieces.currentNum >= pieces.needNum);
-  offerWonOn(side.trainBtn, &GeneralAndSoldierPanel::training, pieces.id);
+  offerAlsoAfterEndOn(side.trainBtn, &GeneralAndSoldierPanel::training, pieces.id);
 }
 
 void GeneralAndSoldierPanel::setBtn() {

@@ -256,7 +256,7 @@ void JingJueShopPanel::drawGoods(Goods& goods, const int& id) {
   goods.times.setText(barter.most == 0 ? "" : fmt::format("{}/{}", done, barter.most));
   goods.price.setText(std::to_string(barter.price.num));
   UIIcon::on(goods.priceIcon).updateData(barter.price, {.showNum = false, .isTouchable = false});
-  offerWonOn(goods.btn, &JingJueShopPanel::exchange, id);
+  offerAlsoAfterEndOn(goods.btn, &JingJueShopPanel::exchange, id);
 }
 
 std::optional<Offer> JingJueShopPanel::exchange(int id) const {

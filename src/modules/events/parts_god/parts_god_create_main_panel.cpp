@@ -61,7 +61,7 @@ void PartsGodCreateMainPanel::drawPrizes() {
   big_.root.setVisible(false);
   sureBtn_.setVisible(false);
   buttons_.setVisible(true);
-  letEffectsPlay();
+  letAnnouncementsCome();
 }
 
 void PartsGodCreateMainPanel::fill(Cell& cell, const RewardItem& prize, int points) {
@@ -99,7 +99,7 @@ Won PartsGodCreateMainPanel::onForged(const Forged& forged) {
   constexpr float burnTime = 0.7f;  // until the last prize has burnt
   if (forged.activityId != activityId()) return Won::NOT_SHOWN;
   beginReveal(forged.rewards());
-  keepEffectsBack();
+  keepAnnouncementsBack();
   forged_ = forged;
   buttons_.setVisible(false);
   Vec2 fire = prizeGrid_.toLocal(forgePlace_.worldPosition());

@@ -142,7 +142,7 @@ void PullBarActivityPanel::onPayTable() {
   module().show<PullBarInfo>(group ? group : usualGroup);
 }
 
-void PullBarActivityPanel::onInfo() { UITip::showTexts(250008, 250010, {}, Words::notice); }
+void PullBarActivityPanel::onInfo() { UITip::showTexts(250008, 250010, Words::notice); }
 
 PullBarInfo::PullBarInfo(const PanelPlace& place) : ActivityPanel(place) {
   setTitle(TextWords::get(Words::allRewards));

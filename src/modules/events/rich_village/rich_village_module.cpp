@@ -272,7 +272,7 @@ void ExchangePanel::draw(Goods& offer, const Row& row) {
   offer.info.setText(RewardManager::getRewardConfig(goods[0]).shown.row.text("info", ""));
   UIIcon::on(offer.cost).updateData(costs[0], {.num = ComponentUtils::ownedOfNeeded(held(costs[0]), costs[0].num)});
   offer.limit.setText(limit > 0 ? fmt::format("已兑换 {}/{}", made, limit) : "");
-  offerWonOn(offer.button, &ExchangePanel::exchange, id);
+  offerAlsoAfterEndOn(offer.button, &ExchangePanel::exchange, id);
 }
 
 std::optional<Offer> ExchangePanel::exchange(int id) const {

@@ -37,7 +37,7 @@ void SmashEggPanel::onShowHandler() {
 }
 
 void SmashEggPanel::makeWhole() {
-  letEffectsPlay();
+  letAnnouncementsCome();
   mask_.setVisible(false);
   dim_.stopActions();
   dim_.run(act::fadeOut(0.1f));
@@ -60,10 +60,11 @@ void SmashEggPanel::updateValue() {
   for (auto [text, number] : {std::pair(&hammersTxt_, hammers), std::pair(&leftTxt_, left)})
     text->setColor(number > 0 ? ColorUtils::wordGreenColor : ColorUtils::wordWhiteColor);
   for (int i = 0; i < EGGS; ++i) {
-    offerWonOn(eggs_[size_t(i)].root, &SmashEggPanel::smashes, i,
-               {.mute = true, .onBegan = handler(this, &SmashEggPanel::onTouched, i)});
+    offerAlsoAfterEndOn(eggs_[size_t(i)].root, &SmashEggPanel::smashes, i,
+                        {.mute = true, .onBegan = handler(this, &SmashEggPanel::onTouched, i)});
   }
-  offerWonOn(allBtn_, &SmashEggPanel::smashes, ALL, {.onBegan = handler(this, &SmashEggPanel::onTouched, ALL)});
+  offerAlsoAfterEndOn(allBtn_, &SmashEggPanel::smashes, ALL,
+                      {.onBegan = handler(this, &SmashEggPanel::onTouched, ALL)});
 }
 
 void SmashEggPanel::after(float seconds, const Handler<void()>& call) { yard_.run(act::after(seconds, call)); }
@@ -102,7 +103,7 @@ Won SmashEggPanel::onSmashEggResp(const SmashedEggs& answer) {
   constexpr float interval = 0.1f, readingTime = 1.6f;
   if (answer.activityId != activityId()) return Won::NOT_SHOWN;
   beginReveal(answer.rewardList);
-  keepEffectsBack();
+  keepAnnouncementsBack();
   mask_.setVisible(true);
   allBtn_.setVisible(false);
   hint_.stopActions();

@@ -71,7 +71,7 @@ void LionTurntablePanel::updateLionTurnView() {
 // ---- while nothing is won
 
 void LionTurntablePanel::rest() {
-  letEffectsPlay();
+  letAnnouncementsCome();
   constexpr float round = 36;  // seconds
   outer_.stopActions();
   outer_.run(act::forever(act::rotateBy(round, 360)));
@@ -138,7 +138,7 @@ Won LionTurntablePanel::afterConscript(const LionSpin& spin) {
   if (spin.activityId != activityId()) return Won::NOT_SHOWN;
   won_ = spin;
   beginReveal({spin.won()});
-  keepEffectsBack();
+  keepAnnouncementsBack();
   if (!isLocked()) {
     const float angle = -kInnerSector * float(std::max(0, slotOf(spin.soldierType)));
     inner_.stopActions();

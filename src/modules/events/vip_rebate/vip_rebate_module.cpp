@@ -22,7 +22,7 @@ VipRebatePanel::VipRebatePanel(const PanelPlace& place) : ActivityPanel(place) {
   tabs_.add<VipGrandTotalPanel>(TextWords::get(230125));  // 累计大礼
 }
 
-void VipRebatePanel::onHelp() { UITip::showTexts(230121, 230126, {230121, 230125}); }
+void VipRebatePanel::onHelp() { UITip::showTexts(230121, 230126, UITip::aboutActivity, {230121, 230125}); }
 
 // ---- by the day
 

@@ -46,5 +46,5 @@ std::optional<Offer> PartsEvolvePanel::evolution() const {
 
 void PartsEvolvePanel::onTipBtnClicked() {
   constexpr int firstRule = 12000, lastRule = 12002;  // 玄铁军械改造达到4级后，可以进化为神工军械。...
-  UITip::showTexts(firstRule, lastRule, {}, Words::notice);
+  UITip::showTexts(firstRule, lastRule, Words::notice);
 }

@@ -130,5 +130,5 @@ void LegionTaskPanel::onGo(int task) {
 
 void LegionTaskPanel::onHelp() {
   constexpr int firstRule = 560210, lastRule = 560214;  // 盟友完成任务，会为同盟积累今日功绩。 …
-  UITip::showTexts(firstRule, lastRule, {}, Words::notice);
+  UITip::showTexts(firstRule, lastRule, Words::notice);
 }

@@ -127,7 +127,7 @@ void ArenaMainPanel::toTeam() const {
   module().getPanel<ArenaPanel>().selectTab(ArenaSqurePanel::NAME);
 }
 
-void ArenaMainPanel::onHelp() { UITip::showTexts(18113, 18121, {}, Words::notice); }
+void ArenaMainPanel::onHelp() { UITip::showTexts(18113, 18121, Words::notice); }
 void ArenaMainPanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }
 
 void ArenaMainPanel::onShop() {

@@ -115,4 +115,4 @@ void PopularSupportPanel::refresh() {
   proxy<PopularSupportProxy>().refresh();
 }
 
-void PopularSupportPanel::onTips() { UITip::showTexts(70107, 70111, {}, Words::notice); }
+void PopularSupportPanel::onTips() { UITip::showTexts(70107, 70111, Words::notice); }

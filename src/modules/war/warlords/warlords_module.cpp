@@ -161,7 +161,7 @@ std::optional<Offer> WarlordsSignPanel::signingOff() const {
 
 void WarlordsSignPanel::onFightInfos() { module().show<WarlordsTeamInfoPanel>(); }
 void WarlordsSignPanel::onLegions() { module().show<WarlordsLegionJoinPanel>(); }
-void WarlordsSignPanel::onHelp() { UITip::showTexts(280141, 280151, {280145}, Words::notice); }
+void WarlordsSignPanel::onHelp() { UITip::showTexts(280141, 280151, Words::notice, {280145}); }
 
 WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
   setTitleImg("sign");

@@ -43,7 +43,7 @@ WarlordsFieldPanel::WarlordsFieldPanel(const PanelPlace& place) : BasicPanel(pla
   tabs_.add<WarlordsFieldPerPanel>("个 人");
 }
 
-void WarlordsFieldPanel::onHelp() { UITip::showTexts(280152, 280169, {280152, 280159, 280162}, Words::notice); }
+void WarlordsFieldPanel::onHelp() { UITip::showTexts(280152, 280169, Words::notice, {280152, 280159, 280162}); }
 
 // ---- a list of reports
 

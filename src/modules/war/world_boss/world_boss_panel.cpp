@@ -306,4 +306,4 @@ void WorldBossPanel::showTeamPanel() {
   if (canActOrSay()) module().show<WorldBossTeamSetPanel>(boss()->name);
 }
 
-void WorldBossPanel::showTips() { UITip::showTexts(280106, 280121, {}, Words::notice); }
+void WorldBossPanel::showTips() { UITip::showTexts(280106, 280121, Words::notice); }

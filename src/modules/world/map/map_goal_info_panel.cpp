@@ -201,4 +201,4 @@ void MapGoalInfoPanel::onSave() {
 }
 
 // 资源点的富饶度会提高采集效率 and what else there is to know of it
-void MapGoalInfoPanel::onRichTip() { UITip::showTexts(8706, 8710, {}, Words::notice); }
+void MapGoalInfoPanel::onRichTip() { UITip::showTexts(8706, 8710, Words::notice); }

@@ -121,4 +121,4 @@ void RebelsInfoPanel::drawArmy(ArmyRow& row, const Army& army) {
 void RebelsInfoPanel::onFight(WorldTile tile) { ModuleJumpManager::showTile(tile); }
 
 // 叛军来袭时，喽啰、头目和将领会陆续出现在地图上 and the other rules
-void RebelsInfoPanel::onTip() { UITip::showTexts(401400, 401408, {}, Words::notice); }
+void RebelsInfoPanel::onTip() { UITip::showTexts(401400, 401408, Words::notice); }
