@@ -49,9 +49,9 @@ std::string TimeUtils::getStandardFormatTimeString4(int64_t t) {
   return fmt::format("{:02}:{:02}", d.all / MINUTE, d.s);
 }
 
-std::string TimeUtils::getStandardFormatTimeString6(int64_t t, bool shortForm) {
+std::string TimeUtils::getStandardFormatTimeString6(int64_t t, Form form) {
   Duration d(t);
-  if (!shortForm) return fmt::format("{}h{}m{}s", d.h, d.m, d.s);
+  if (form == LONG) return fmt::format("{}h{}m{}s", d.h, d.m, d.s);
   return d.h ? fmt::format("{}h{}m", d.h, d.m) : fmt::format("{}m{}s", d.m, d.s);
 }
 
@@ -66,7 +66,7 @@ std::string TimeUtils::getStandardFormatTimeString7(int64_t t) {
 }
 
 std::string TimeUtils::getStandardFormatTimeString8(int64_t t) {
-  return t < DAY ? getStandardFormatTimeString6(t, true) : fmt::format("{}d{}h", t / DAY, t % DAY / HOUR);
+  return t < DAY ? getStandardFormatTimeString6(t, SHORT) : fmt::format("{}d{}h", t / DAY, t % DAY / HOUR);
 }
 
 std::string TimeUtils::getStandardFormatTimeString9(int64_t t) {

@@ -8,8 +8,9 @@ class TimeUtils {
   // Durations; one below 0 counts as 0. 3725 s, 65 s and 100000 s give:
   static std::string getStandardFormatTimeString(int64_t t);   // 01:02:05    00:01:05   27:46:40
   static std::string getStandardFormatTimeString4(int64_t t);  // 62:05       01:05      1666:40
-  // 1h2m5s  0h1m5s  27h46m40s; in the short form 1h2m  1m5s  27h46m
-  static std::string getStandardFormatTimeString6(int64_t t, bool shortForm = false);
+  enum Form { LONG, SHORT };
+  // 1h2m5s  0h1m5s  27h46m40s; SHORT: 1h2m  1m5s  27h46m
+  static std::string getStandardFormatTimeString6(int64_t t, Form form = LONG);
   static std::string getStandardFormatTimeString61(int64_t t);  // 1h          1m         27h
   static std::string getStandardFormatTimeString7(int64_t t);   // 1小时2分钟  1分钟5秒   27小时46分钟
   static std::string getStandardFormatTimeString8(int64_t t);   // 1h2m        1m5s       1d3h

@@ -11,8 +11,8 @@ TEST(TimeUtils, writesDurations) {
   EXPECT_EQ(T::getStandardFormatTimeString(-1), "00:00:00");
   EXPECT_EQ(T::getStandardFormatTimeString4(3725), "62:05");
   EXPECT_EQ(T::getStandardFormatTimeString6(65), "0h1m5s");
-  EXPECT_EQ(T::getStandardFormatTimeString6(65, true), "1m5s");
-  EXPECT_EQ(T::getStandardFormatTimeString6(3600, true), "1h0m");
+  EXPECT_EQ(T::getStandardFormatTimeString6(65, T::SHORT), "1m5s");
+  EXPECT_EQ(T::getStandardFormatTimeString6(3600, T::SHORT), "1h0m");
   EXPECT_EQ(T::getStandardFormatTimeString61(65), "1m");
   EXPECT_EQ(T::getStandardFormatTimeString61(0), "0s");
   EXPECT_EQ(T::getStandardFormatTimeString7(3725), "1小时2分钟");

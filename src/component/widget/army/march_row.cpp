@@ -94,7 +94,7 @@ void MarchRow::refresh() {
   bool moves = isOnTheWay(team_.type);
   progress_.setVisible(gathers || moves);
   status_.setText(stateOf(team_) +
-                  (gathers && left > 0 ? " " + TimeUtils::getStandardFormatTimeString6(left, true) : ""));
+                  (gathers && left > 0 ? " " + TimeUtils::getStandardFormatTimeString6(left, TimeUtils::SHORT) : ""));
   if (gathers) {
     int64_t gathered = marches.getGathered(team_);
     bar_.setPart(gathered, team_.load);
@@ -102,7 +102,7 @@ void MarchRow::refresh() {
                     StringUtils::formatNumberByK(double(team_.load)));
   } else if (moves) {
     bar_.setPart(team_.totalTime - left, team_.totalTime);
-    barTxt_.setText(TimeUtils::getStandardFormatTimeString6(left, true));
+    barTxt_.setText(TimeUtils::getStandardFormatTimeString6(left, TimeUtils::SHORT));
   }
   constexpr float belowBar = 26, withoutBar = 50;
   status_.setY(progress_.isVisible() ? belowBar : withoutBar);

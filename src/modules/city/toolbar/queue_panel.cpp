@@ -20,7 +20,7 @@ constexpr int kMostGuests = 5;  // the most that the label speaks of
 
 void showTime(ProgressBar& bar, Text& time, int64_t left, int whole) {
   bar.setPart(whole - left, whole);
-  time.setText(TimeUtils::getStandardFormatTimeString6(left, true));
+  time.setText(TimeUtils::getStandardFormatTimeString6(left, TimeUtils::SHORT));
 }
 
 }  // namespace

@@ -93,7 +93,7 @@ void MapCityWarPanel::showState() {
   if (left > longestCountdown) {
     state += " (" + TextWords::get(Words::opensSoon) + ")";
   } else if (left > 0) {
-    state += " (" + TimeUtils::getStandardFormatTimeString6(left, true) + ")";
+    state += " (" + TimeUtils::getStandardFormatTimeString6(left, TimeUtils::SHORT) + ")";
   }
   setText("stateTxt", state);
 }

@@ -205,7 +205,7 @@ class TownTile : public TileNode {
     constexpr int64_t longestCountdown = 612000;  // s, a little more than a week
     int64_t seconds = left();
     std::string time;
-    if (seconds > 0) time = TimeUtils::getStandardFormatTimeString6(seconds, true);
+    if (seconds > 0) time = TimeUtils::getStandardFormatTimeString6(seconds, TimeUtils::SHORT);
     if (seconds > longestCountdown) time = TextWords::get(Words::opensSoon);
     setTime(time_, time);
   }
