@@ -216,8 +216,11 @@ bool GuideManager::trigger(int guideId, IfSeen ifSeen, const Handler<void()>& en
 }
 
 void GuideManager::triggerNext(int guideId) {
-  if (isStartGuide()) state->next = guideId;
-  trigger(guideId, IfSeen::REPEAT);
+  if (isStartGuide()) {
+    state->next = guideId;
+  } else {
+    trigger(guideId, IfSeen::REPEAT);
+  }
 }
 
 void GuideManager::beginPress() { state->hadBeforePress = possessions(); }
@@ -296,8 +299,9 @@ void GuideManager::openScreen(const Row& step) {
   std::string panel(step.text("panel"));
   GameUi& ui = GameUi::current();
   if (module == Modules::DungeonModule.name) {
-    ui.closeModule({module, true});  // a sortie may cover the campaign's map
-    proxy<DungeonProxy>().onExterInstanceSender(0);
+    ui.closeModule({.moduleName = module, .unlink = true});  // a sortie may cover the campaign's map
+    constexpr int newestChapter = 0;
+    proxy<DungeonProxy>().onExterInstanceSender(newestChapter);
   } else if (panel == "BuildingUpPanel") {
     ModuleJumpManager::jump(module + "1_1", panel);  // the residence
   } else if (module == Modules::ToolbarModule.name || module == Modules::RoleInfoModule.name) {

@@ -19,7 +19,7 @@ bool isHome(std::string_view module) {
 void clearTheWay() {
   for (const std::string& name : GameUi::current().getShowModuleNameList()) {
     if (isHome(name)) continue;
-    GameUi::current().closeModule({name, true});
+    GameUi::current().closeModule({.moduleName = name, .unlink = true});
     logger::info("关闭了模块名=={}", name);
   }
 }
