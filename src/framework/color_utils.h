@@ -82,7 +82,7 @@ constexpr Color getColorByState(int state) {
     case 4:  // not open yet
       return color(0xFFEC17);
   }
-  return color(0xF30E0E);
+  return color(0xF30E0E);  // closed, or a state that the client doesn't know
 }
 
 }  // namespace ColorUtils

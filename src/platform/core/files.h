@@ -28,7 +28,7 @@ class Files {
   // The old content stays until the new one is whole on disk.
   static bool writeFile(const std::string& path, std::string_view content);
   static bool createFolder(const std::string& path);
-  static void remove(const std::string& path);  // a file, or a folder with its content; only below these two paths
+  static void remove(const std::string& path);  // a file, or a folder with its content; only where the client writes
 
   static void dropByteOrderMark(std::string& text);  // some editors put it before a text
 };

@@ -11,13 +11,14 @@ namespace {
 
 // One line a setting: key, tab, value. Tabs, line breaks and backslashes in them are written \t, \n and \\.
 std::string escaped(std::string_view text) {
+  constexpr std::string_view specials = "\t\n\\", letters = "tn\\";
   std::string out;
   for (char c : text) {
-    size_t special = std::string_view("\t\n\\").find(c);
-    if (special == std::string_view::npos) {
+    const size_t special = specials.find(c);
+    if (special == specials.npos) {
       out += c;
     } else {
-      out += {'\\', "tn\\"[special]};
+      out += {'\\', letters[special]};
     }
   }
   return out;

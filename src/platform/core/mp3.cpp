@@ -18,12 +18,14 @@ Mp3Frame frameAt(std::string_view rest) {
   if (rest.size() < 4 || byte(0) != 0xff || (byte(1) & 0xe6) != 0xe2) return {};  // the third layer of a sound stream
   int version = byte(1) >> 3 & 3;
   int rate = byte(2) >> 2 & 3;
-  bool isFull = version == 3;  // other versions have half the rate and half the sound, or a quarter of the rate
+  bool isFull = version == 3;               // the others have half the sound, at half the rate or a quarter of it
+  constexpr int halvings[] = {2, 0, 1, 0};  // of the rate, by version
   int speed = kilobits[isFull][byte(2) >> 4];
-  if (version == 1 || rate == 3 || speed == 0) return {};
-  int perSecond = rates[rate] >> (isFull ? 0 : version == 2 ? 1 : 2);
+  if (version == 1 || rate == 3 || speed == 0) return {};  // the format gives these no meaning
+  int perSecond = rates[rate] >> halvings[version];
   int samples = isFull ? 1152 : 576;
-  size_t bytes = size_t(samples / 8 * speed * 1000 / perSecond) + (byte(2) >> 1 & 1);
+  const size_t padding = byte(2) >> 1 & 1;
+  size_t bytes = size_t(samples / 8 * speed * 1000 / perSecond) + padding;
   return bytes <= rest.size() ? Mp3Frame{bytes, double(samples) / perSecond} : Mp3Frame();
 }
 

@@ -80,7 +80,8 @@ struct PackageDownload::Work : Owner {
     finishInstall(owner.folder_);
     Http::get(owner.versionUrl_, {}, handler(this, &Work::onVersion));
   }
-  // One that is broken off while files are moved goes on at the next start, when wholeVersion() tells of it.
+  // Moves the version's file, or removes what was unpacked in vain. If the work is broken off while files are
+  // moved, that goes on at the next start, when wholeVersion() tells of it.
   ~Work() {
     if (next == files.size()) finishInstall(owner.folder_);
   }
@@ -165,7 +166,9 @@ struct PackageDownload::Work : Owner {
     fs::rename(part, wholePackage(owner.folder_), error);
     if (error) return fail(PackageError::CREATE_FILE);
     files = filesIn(wholePackage(owner.folder_));
-    std::erase(files, kVersionFile);  // moved last, after onSuccess: until then wholeVersion() finds it
+    // The version's file stays there until onSuccess has noted the version elsewhere: if the client ends before, the
+    // next one learns it from wholeVersion().
+    std::erase(files, kVersionFile);
     Scheduler::add(handler(this, &Work::frame));
   }
 
@@ -187,7 +190,7 @@ struct PackageDownload::Work : Owner {
 
   void fail(PackageError error) {
     endCalls();
-    finishInstall(owner.folder_);  // makes room
+    finishInstall(owner.folder_);  // removes what was unpacked in vain, to make room
     owner.events_.onError(error);
   }
 };
@@ -196,7 +199,7 @@ PackageDownload::PackageDownload(const std::string& packageUrl, const std::strin
                                  const std::string& folder, const Events& events)
     : packageUrl_(packageUrl),
       versionUrl_(versionUrl),
-      folder_((fs::path(folder) / "").parent_path()),
+      folder_((fs::path(folder) / "").parent_path()),  // without a slash at its end
       events_(events) {}
 PackageDownload::~PackageDownload() = default;
 

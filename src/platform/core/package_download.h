@@ -30,7 +30,7 @@ class PackageDownload {
                   const Events& events);
   ~PackageDownload();  // breaks off
 
-  // Names the next version, which may have the same address as the last one.
+  // What update() fetches. The version tells it from an older package at the same address.
   void setPackage(const std::string& url, int version);
   void update();         // replaces an update that is under way
   void deleteVersion();  // forgets what was installed: the next update fetches it again

@@ -112,7 +112,7 @@ struct Unzip::Work : Owner {
     path = (fs::path(folder) / nameOf(stat)).string();
     if (path.ends_with('/')) {
       ++index;
-      if (!Files::createFolder(path)) error = {path, true};
+      if (!Files::createFolder(path)) error = {.what = path, .cannotWrite = true};
       return kBytesPerFile;
     }
     Files::createFolder(fs::path(path).parent_path());
@@ -121,7 +121,7 @@ struct Unzip::Work : Owner {
     in.reset(zip_fopen_index(zip.get(), index, 0));
     left = stat.size;
     if (!out) {
-      error = {path, true};
+      error = {.what = path, .cannotWrite = true};
     } else if (!in) {
       error = {std::string("damaged: ") + stat.name};
     }
@@ -143,7 +143,7 @@ struct Unzip::Work : Owner {
       out.close();
       ++index;
     }
-    if (!out || (!in && !reachesDisk(path))) error = {"no room", true};
+    if (!out || (!in && !reachesDisk(path))) error = {.what = "no room", .cannotWrite = true};
     return size;
   }
 };
