@@ -93,7 +93,8 @@ void City::update(const TimeList& timers) {
     if (one.bigtype == TimerDefine::BUILDING_LEVEL_UP)
       if (Site* building = find({one.smalltype, one.othertype})) building->end = now() + one.remainTime;
     if (one.bigtype != TimerDefine::BUILD_CREATE) continue;
-    Site* building = at({Types::COMMAND, one.smalltype});
+    constexpr int anyInsideTheWalls = Types::COMMAND;  // an order's timer doesn't tell the building's type
+    Site* building = at({anyInsideTheWalls, one.smalltype});
     if (!building || std::ranges::count(building->orders, one.othertype, &Order::number) > 0) continue;
     if (building->orders.empty()) building->since = now() + one.remainTime - one.attr2;
     building->orders.push_back({one.othertype, one.attr1, one.num, one.attr2});

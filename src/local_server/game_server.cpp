@@ -170,8 +170,8 @@ GameServer::Reply GameServer::obey(const NetMessage& request) {
     case 100001: {
       auto [type, index, payType, isAutoLv] = read<100001, UpgradeRequest>(request);
       int rs = upgrade(city_, {type, index}, payType);
-      if (rs == ErrorCodeDefine::M100001_6 && isAutoLv != 1)
-        return {write<100009>(QueueOffer{offerQueue(city_), queuePrice(city_)})};
+      const bool lacksQueue = rs == ErrorCodeDefine::M100001_6;
+      if (lacksQueue && isAutoLv != 1) return {write<100009>(QueueOffer{offerQueue(city_), queuePrice(city_)})};
       return {write<100001>(BuildingAnswer{rs, record({type, index})}), BuildingPos{type, index}};
     }
     case 100003: {

@@ -79,9 +79,10 @@ struct Wish {
   }
   bool isBuildingTooLow() const {
     if (building.type == Types::SCIENCE) return building.level < row.num("reqSCenterLv");
-    const auto& need = row.cells<int>("Lvneed");
+    const auto& need = row.cells<int>("Lvneed");  // a building's type and its level
     if (need.size() != 2) return false;
-    return (building.type == need[0] ? building.level : city.highestLevel(need[0])) < need[1];
+    const int level = building.type == need[0] ? building.level : city.highestLevel(need[0]);
+    return level < need[1];
   }
   bool isRoleTooLow() const {
     if (building.type == Types::SCIENCE) return city.attr(Power::POWER_prestigeLevel) < row.num("reqPrestigeLv");

@@ -75,8 +75,8 @@ bool isOpen(const City& city, BuildingPos pos) {
   enum { BY_ROLE_LEVEL = 1, NEVER, BY_COMMAND_LEVEL };
   Row place = ConfigDataManager::find(ConfigData::BuildOpenConfig, pos.index);
   int by = place.num("opentype");
-  return place && by != NEVER &&
-         (by == BY_COMMAND_LEVEL ? command : city.attr(Power::POWER_level)) >= place.num("condition");
+  const int64_t level = by == BY_COMMAND_LEVEL ? command : city.attr(Power::POWER_level);
+  return place && by != NEVER && level >= place.num("condition");
 }
 
 int whyNotUpgrade(const City& city, BuildingPos pos, int payType) {
@@ -117,7 +117,8 @@ int upgrade(City& city, BuildingPos pos, int payType) {
 int demolish(City& city, BuildingPos pos) {
   Site* building = city.find(pos);
   if (!building) return Codes::M100005_1;
-  if (!BuildingConfig::isField(building->type) || building->type <= Types::MINT) return Codes::M100005_2;
+  const bool isFixed = building->type == Types::EMPTY || building->type == Types::MINT;
+  if (!BuildingConfig::isField(building->type) || isFixed) return Codes::M100005_2;
   *building = {Types::EMPTY, building->index};
   return 0;
 }
@@ -204,7 +205,7 @@ std::vector<BuildingPos> upgradeByItself(City& city) {
   std::vector<BuildingPos> begun;
   for (BuildingPos pos : automaticUpgrades(city)) {
     int rs = upgrade(city, pos, WITH_RESOURCES);
-    if (rs == Codes::M100001_6) break;
+    if (rs == Codes::M100001_6) break;  // no free queue
     if (rs == 0) begun.push_back(pos);
   }
   return begun;
