@@ -34,7 +34,7 @@ std::string formationTable(const Node& panels, std::string& problem) {
     problem = why;
     return std::string();
   };
-  std::map<std::pair<int, int>, std::set<int>> eyes;  // by formation and side
+  std::map<std::pair<int, int>, std::set<int>> eyes;  // the numbers of the places, by formation and side
   std::string rows;
   int key = 0;
   for (auto& side : panels.children()) {

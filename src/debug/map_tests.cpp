@@ -55,8 +55,9 @@ void roads(TestPanel& page) {
 void worldMap(TestPanel& page) { page.stage.add<WorldMap>().showTile({100, 100}); }
 
 void cityGround(TestPanel& page) {
+  constexpr int columns = 5, rows = 2;
   constexpr float largestScale = 1.5f;
-  page.stage.add<SceneMap>("bg/scene/1_", 5, 2, largestScale);
+  page.stage.add<SceneMap>("bg/scene/1_", columns, rows, largestScale);
 }
 
 // Buttons on the objects of a map, and tiles that change when they are tapped.
@@ -81,6 +82,7 @@ class TileProbe : public Owner {
     Color color;
   };
 
+  // Up to the area that is tinted, or to an object without a type.
   void addButtons(const std::vector<TmxObject>& objects) {
     for (const TmxObject& object : objects) {
       const bool isKnown = object.type.starts_with("type_");

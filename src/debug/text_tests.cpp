@@ -27,10 +27,11 @@ void characters(TestPanel& page) {
 
 void patterns(TestPanel& page) {
   const std::string text = "hero = {name = 'a'} city = {lv = 3}";
+  constexpr std::string_view equals = " = ";
   for (size_t open = text.find('{'); open != std::string::npos; open = text.find('{', open + 1)) {
-    size_t name = text.rfind(' ', open - std::string_view(" = ").size() - 1) + 1;  // the text's start: npos + 1
-    std::string word = text.substr(name, open - std::string_view(" = ").size() - name);
-    page.print("{}：{}", word, text.substr(open, text.find('}', open) + 1 - open));
+    const std::string before = text.substr(0, open - equals.size());
+    const std::string name = before.substr(before.rfind(' ') + 1);  // the whole, if there is no blank: npos + 1 is 0
+    page.print("{}：{}", name, text.substr(open, text.find('}', open) + 1 - open));
   }
 }
 
