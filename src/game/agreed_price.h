@@ -1,4 +1,4 @@
-// What the player agrees to pay with a press. Scripted plays compare it with what the server takes.
+// What the player agrees to pay when he presses something. Scripted plays compare it with what the server takes.
 #pragma once
 #include <algorithm>
 #include <functional>
@@ -9,7 +9,7 @@
 #include "game/game_power_config.h"
 
 struct AgreedPrice {
-  // None where what he presses doesn't name them: then they aren't compared.
+  // None where what he presses doesn't name it: then it isn't compared.
   std::optional<int64_t> gold = {};
   std::optional<std::vector<RewardItem>> goods = {};
   bool isPaid() const {

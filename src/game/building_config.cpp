@@ -45,7 +45,8 @@ std::vector<RewardItem> BuildingConfig::needs(Row level) {
 std::vector<Row> BuildingConfig::inCity() {
   std::vector<Row> places;
   for (Row row : ConfigDataManager::table(ConfigData::BuildOpenConfig)) {
-    if (row.num("type") == BuildingTypeConfig::MINT) break;  // the mint stands in the fields; its row only names it
+    // The mint stands in the fields. Its row, which is the last one, only names it.
+    if (row.num("type") == BuildingTypeConfig::MINT) break;
     places.push_back(row);
   }
   return places;

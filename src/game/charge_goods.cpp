@@ -9,6 +9,7 @@ namespace {
 
 Row find(int amount, int chargeType, std::optional<int> platform) {
   const int type = chargeType > GameConfig::chargeTypeNormal ? 1 : 0;  // a gift pack, or gold
+  // The table calls the price "limit".
   if (!platform) return ConfigDataManager::find(ConfigData::ChargeGoodsConfig, {{"limit", amount}, {"type", type}});
   return ConfigDataManager::find(ConfigData::ChargeGoodsConfig,
                                  {{"limit", amount}, {"type", type}, {"platform", *platform}});

@@ -157,7 +157,7 @@ void CustomHeadManager::downloadHeadPic(int headId, Id playerId, const Handler<v
 void CustomHeadManager::onDownloaded(const std::string& name) {
   auto arrived = downloads_.extract(name);
   if (name == ownFileName()) {
-    send<140203>();
+    send<140203>();  // the server hears that it has come
     announceOwnPicture();
   }
   if (!arrived.empty())

@@ -63,6 +63,10 @@ bool hasLostFiles(Downloads::Kind kind) {
 // setting could be changed.
 std::string trialMark() { return Files::writablePath() + "update.trial"; }
 std::string secondTrialMark() { return Files::writablePath() + "update.trial2"; }
+void removeTrialMarks() {
+  for (const std::string& mark : {trialMark(), secondTrialMark()})
+    if (Files::exists(mark)) Files::remove(mark);
+}
 
 }  // namespace
 
@@ -94,25 +98,22 @@ void Downloads::search() {
   }
   for (Kind kind : kKinds)
     if (!isInstalled(kind) || hasLostFiles(kind)) remove(kind);
-  setProven();
+  removeTrialMarks();
   if (std::ranges::any_of(kFetchedKinds, isThere))
     Files::writeFile(hasEndedEarly ? secondTrialMark() : trialMark(), "");
   if (isInstalled(PACKED)) PackageDownload::search(folder(PACKED));  // not while they are being unpacked
   for (Kind kind : kFetchedKinds) PackageDownload::search(folder(kind));
 }
 
-void Downloads::setProven() {
-  for (const std::string& mark : {trialMark(), secondTrialMark()})
-    if (Files::exists(mark)) Files::remove(mark);
-}
+void Downloads::setProven() { removeTrialMarks(); }
 
 void Downloads::dropArchives() {
   for (Kind kind : kFetchedKinds) PackageDownload::dropArchive(folder(kind));
 }
 
 std::string Downloads::packedFiles() {
-  bool isPhone = PhoneBridge::current().phone() == Phone::IOS;
-  return isPhone && !isInstalled(PACKED) ? Files::find("source.zip") : "";
+  bool isIphone = PhoneBridge::current().phone() == Phone::IOS;
+  return isIphone && !isInstalled(PACKED) ? Files::find("source.zip") : "";
 }
 
 void Downloads::setUnpacked() {

@@ -15,7 +15,7 @@
 
 // Of the waiting effects the one with the lowest type plays next.
 enum class EffectQueueType {
-  PUB_CARDS,  // before all that the cards bring
+  PUB_CARDS,  // and whatever else keeps effects back: first, so that they wait for it
   LEVEL_UP,
   GET_REWARD,
   TREASURE_ADVANCE,

@@ -21,7 +21,8 @@ struct State {
 UntilRestart<State> state;
 
 struct Match {
-  size_t character, word;  // numbers: characters in the order in which the text brings them, words as in their group
+  size_t character;  // its number, in the order in which the text brings new ones
+  size_t word;       // its number in the character's group, from 1; 0: the character itself isn't allowed
   size_t begin, end;
   auto operator<=>(const Match&) const = default;
 };

@@ -1,9 +1,9 @@
-// Features that are hidden in this version.
+// Features that a version may hide. This one hides only the ranking.
 #pragma once
 
 enum class FunctionShield {
   TALENT = 1,  // a tab of the player's information
-  THIRD,       // type 12 in the list of rankings
+  THIRD,       // the ranking of war books
   HONOUR       // a tab of the active buffs
 };
 

@@ -90,13 +90,13 @@ struct RunState {
   // What the phone reports of itself and of the installed package.
   int packageInfo = -1;  // released packages: 2, 4, 5 show no statistics, 2 and 5 write no log
   int platformChanleId = -1, channelId = 0;
-  int chargePlatId = 87;
+  int chargePlatId = 87;  // one of ChargePlatform
   std::string osName, phoneVersionUrl;
   bool isOpenCharge = true;
   bool isTriggerGuide = true;   // else only the first guides run
   bool isFullPackage = true;    // no module has to be downloaded first
   bool autoLoginDebug = false;  // logs in without the publisher's kit
-  bool is_request = true;       // statistics of the registration
+  bool is_request = true;       // reports how a new player registers
 };
 
 class GameConfig {
@@ -108,7 +108,7 @@ class GameConfig {
   static BuildSettings parse(std::string_view text, std::string_view fileName);
 
   static constexpr int frameRate = 40;
-  static constexpr double frequency = 1.0 / 30;  // seconds of a frame in which battle effects are timed
+  static constexpr double frequency = 1.0 / 30;  // s: battle effects count their time in frames of this length
   static constexpr int chargeTypeNormal = 0;
   static constexpr int heroMaxNum = 100;  // heroes that a player may own
 

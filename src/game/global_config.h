@@ -30,10 +30,10 @@ class GlobalConfig {
   static constexpr int BlessEnergyMaxCount = 10;  // a day
   static constexpr int partWarehouseMaxCount = 107;
   static constexpr int pieceWarehouseMaxCount = 75;
-  static constexpr std::array<RewardItem, 4> FirstRechargeReward{{{GamePowerConfig::Hero, 24, 1},
-                                                                  {GamePowerConfig::Item, 3311, 1},
-                                                                  {GamePowerConfig::Soldier, 403, 18},
-                                                                  {GamePowerConfig::Soldier, 104, 28}}};
+  static constexpr std::array<RewardItem, 4> FirstRechargeReward{{{GamePowerConfig::Hero, 24, 1},         // 孙策
+                                                                  {GamePowerConfig::Item, 3311, 1},       // 指定迁城令
+                                                                  {GamePowerConfig::Soldier, 403, 18},    // 连弩兵
+                                                                  {GamePowerConfig::Soldier, 104, 28}}};  // 陌刀兵
   static int& chatMinLv();  // of the role, to chat and write mail; a tester may lower it to 1
 
   // World map.
@@ -45,7 +45,7 @@ class GlobalConfig {
   }
   static constexpr int TileMoveX = 2, TileMoveY = 2;  // tiles to move before the map asks for more
   static constexpr int TileDT = 4;                    // tiles to each side that are filled
-  static constexpr int EmptyDiv = 8, EmptyMod = 3;    // of 8 empty tiles 2 bear the season's decoration, 1 none
+  static constexpr int EmptyDiv = 8, EmptyMod = 3;    // of 8 empty tiles 2 show the season, 5 plain ground, 1 nothing
   static constexpr bool isOpenTownFight = true;
   static constexpr int WarningTimes = 5;  // flashes while the city is under attack
 
@@ -56,7 +56,7 @@ class GlobalConfig {
   static constexpr std::optional<MapSeasonEffect> getMapSeasonEffectConf(int season) {
     constexpr std::array<int, 4> rect{3, 0, 3, 222};
     switch (season) {
-      case 1:
+      case 1:  // spring has none
         return MapSeasonEffect{};
       case 2:
         return MapSeasonEffect{"rgb-sj-xia", ""};
@@ -99,7 +99,8 @@ class GlobalConfig {
     return {};
   }
 
-  // Recruits in the barracks stand on an ellipse of a third of this width and an eighth of this height.
+  // Recruits in the barracks stand on an ellipse of a third of this width and an eighth of this height. The one in front
+  // has the basic opacity and scale plus the factor, the one behind the basic ones less the factor.
   static constexpr float Module_Width = 760, Module_Height = 420, Module_CenterX = 321, Module_CenterY = 102;
   static constexpr float Opacity_Basic = 192, Opacity_Factor = 63;
   static constexpr float Scale_Basic = 0.75f, Scale_Factor = 0.25f;

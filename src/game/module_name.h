@@ -31,7 +31,7 @@ struct ExtraMsg {
 struct ModuleOpenMsg {
   std::string moduleName;
   ExtraMsg extraMsg = {};
-  bool isPerLoad = false;      // at once, without the module's entrance
+  bool isPerLoad = false;      // it shows at once, without its entrance
   std::string srcModule = {};  // the module that this one replaces on screen, and that comes back when it closes
 };
 

@@ -337,7 +337,11 @@ void NetChannel::hearLast() {
     for (const NetMessage& message : std::exchange(state->recvQueue, {}))
       if (message.mId == system) state->recvNet(message);
   };
-  for (hear(); !frames.empty(); hear()) state->unpackNext();
+  hear();
+  while (!frames.empty()) {
+    state->unpackNext();
+    hear();
+  }
 }
 
 void NetChannel::onRecv(std::string_view frame) {

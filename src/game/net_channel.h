@@ -33,8 +33,8 @@ class NetChannel {
                                 }));
   }
 
-  static void onHandCloseNet();  // at logout
-  // Drops a link that is of no use any more. The player is offered a new one, and reads `why` if it says more.
+  static void onHandCloseNet();  // closes the link because the player leaves: he is offered no new one
+  // Closes a link that is of no use any more. The player is offered a new one, and reads `why` if it says more.
   static void onAutoCloseNet(const std::string& why = {});
   static void offerLink();  // to a player who has none and taps what needs the server
 

@@ -120,7 +120,7 @@ struct PlayerPowerDefine : SoldierDefine {
   static constexpr int POWER_ResLevel = 123;  // of the resource points won so far
   static constexpr int POWER_support = 124;
   static constexpr int POWER_supportLimit = 125;
-  static constexpr int POWER_buildsize = 126;  // build queues
+  static constexpr int POWER_buildsize = 126;  // build queues; the next two add to them
   static constexpr int POWER_buildingOnce = 127;
   static constexpr int POWER_buildingBuff = 128;
   static constexpr int POWER_buildLevelUpDiscount = 129;  // what is left of a price, in percent

@@ -34,6 +34,7 @@ const struct {
     {Kind::SoldierBarrack, ConfigData::ArmKindsConfig, "barrackIcon"},
 };
 
+constexpr auto kMissingPicture = "images/itemIcon/101.png";
 constexpr int kSecondFolderFrom = 20000;  // items' pictures from this number on lie in a second folder
 
 struct State {
@@ -63,7 +64,7 @@ KindIconInfo RewardManager::getConfigByPowerAndID(int power, int typeId) {
   info.icon = info.row.num(number, 0);
   info.color = info.row.num("quality", info.row.num("color", 1));
   if (power == Kind::Item && info.icon >= kSecondFolderFrom) info.iconFolder = "item2Icon";
-  info.url = info.row.has(number) ? picture(info.iconFolder, info.icon) : "images/itemIcon/101.png";
+  info.url = info.row.has(number) ? picture(info.iconFolder, info.icon) : kMissingPicture;
   info.name = info.row ? info.row.text("name") : std::to_string(typeId);
   if (!info.row && state->unknown.emplace(power, typeId).second)
     logger::warn("配置表中没有该物品：power {} typeid {}", power, typeId);

@@ -19,5 +19,6 @@ class RichManor {
   static std::vector<Row> getRichManorChangeInfo(int exchangeID) {
     return ConfigDataManager::filter(ConfigData::RichManorChangeConfig, {{"exchangeID", exchangeID}});
   }
+  // Whether there is a limit to how many times it can be exchanged.
   static bool isTimeLimit(Row exchange) { return exchange.num("exchangeLimit") != 0; }
 };

@@ -51,7 +51,7 @@ class SDKManager {
   static void setPushTags(const std::vector<std::string>& tags);
   static void setAnimationInterval(int fps);
   static void setMultipleTouchEnabled(bool flag);
-  static void loadGameComplete();  // tells the phone that there is something to see
+  static void loadGameComplete();  // the phone takes away what covers the start: a screen is there
   static void exitApp();
   static void reportException(const std::string& what);  // to its crash reporter, with the player's account
 

@@ -52,13 +52,14 @@ class GuideLog {
  public:
   static void onBegin(int step) { log("statis_guide", {{"step", step}}); }
   static void onSkip(int step) { log("statis_guide_skip", {{"step", step}}); }
-  static void onBeginGuide(int guideId) { guide(guideId, 0, 1); }
-  static void onGuideing(int guideId, int step = 0) { guide(guideId, step, 4); }
-  static void onCompleteGuide(int guideId, int step = 0) { guide(guideId, step, step == 0 ? 2 : 3); }
+  static void onBeginGuide(int guideId) { guide(guideId, 0, BEGUN); }
+  static void onGuideing(int guideId, int step = 0) { guide(guideId, step, UNDER_WAY); }
+  static void onCompleteGuide(int guideId, int step = 0) { guide(guideId, step, step == 0 ? DONE : STEP_DONE); }
 
  private:
-  static void guide(int guideId, int step, int state) {
-    log("statis_guide_log", {{"guideId", guideId}, {"step", step}, {"state", state}});
+  enum State { BEGUN = 1, DONE, STEP_DONE, UNDER_WAY };
+  static void guide(int guideId, int step, State state) {
+    log("statis_guide_log", {{"guideId", guideId}, {"step", step}, {"state", int(state)}});
   }
   static void log(const char* action, Value::Map record);
 };

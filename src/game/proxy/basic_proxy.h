@@ -212,7 +212,7 @@ class BasicProxy : public Owner {
     int command;
     Subject about;
     double since;  // s, by Clock::secondsAwake
-    Cause cause;   // and when the player asked: before `since` if another answer has led to this request
+    Cause cause;   // tells when the player asked: before `since` if another answer has led to this request
     Kind kind;
     std::string body = {};  // LOOKS, PAYS: the whole request; GIVES: the thing that is taken
     int sentBefore = 0;     // the look's place among all requests: what was sent since then may have changed the answer

@@ -28,7 +28,7 @@ bool isShown(const RewardItem& thing) {
   return RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
 }
 
-bool hasCard(const RewardItem& thing) {  // a new hero is shown by a card of his own
+bool isNewHero(const RewardItem& thing) {  // who is shown on a screen of his own
   return thing.power == Kind::Hero && !HeroProxy::isExpCar({.heroId = thing.typeid_});
 }
 
@@ -116,7 +116,7 @@ std::vector<RewardItem> gainedSince(const Held& before) {
   for (RewardItem thing : heldNow().list()) {
     thing.num -= had.counts[{thing.power, thing.typeid_}];
     if (thing.num <= 0) continue;
-    if (hasCard(thing)) {
+    if (isNewHero(thing)) {
       proxy<HeroProxy>().welcome(thing.typeid_);
     } else if (isShown(thing)) {
       gains.push_back(thing);
@@ -147,7 +147,7 @@ void forgetHeldSince(int64_t time) { forgetSince<Held>(time, kHeldKey); }
 
 void rememberUnseen(const std::vector<RewardItem>& won) {
   auto unseen = recordAt<Unseen>(kUnseenKey).value_or(Unseen{Clock::now(), {}});
-  std::ranges::remove_copy_if(won, std::back_inserter(unseen.things), hasCard);
+  std::ranges::remove_copy_if(won, std::back_inserter(unseen.things), isNewHero);
   if (!unseen.things.empty()) LocalDBManager::setValueForKey(kUnseenKey, jsonEncode(Value::of(unseen)));
 }
 

@@ -82,8 +82,9 @@ void show(const RewardDelivery& push) {
   Row source = ConfigDataManager::find(ConfigData::ShowControlConfig, push.gettype);
   constexpr GainAnimation::Type types[] = {GainAnimation::BagFreshFly, GainAnimation::GetPropAnimation,
                                            GainAnimation::GetGoodsEffect};  // by showType, from 1
-  const int showType = source ? source.num("showType") : 3;
-  if (showType < 1 || showType > 3) return;  // not shown
+  constexpr int last = std::size(types);
+  const int showType = source ? source.num("showType") : last;
+  if (showType < 1 || showType > last) return;  // not shown
   auto rewards = gainsOf(push, source.cells<int>("shieldID"));
   if (!rewards.empty()) GameUi::current().playAnimation({types[showType - 1], rewards});
 }

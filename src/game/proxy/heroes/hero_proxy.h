@@ -96,7 +96,7 @@ class HeroProxy final : public BasicProxy {
   bool findHeroWithTypeId(int heroId) const { return getHeroDataWithTypeId(heroId); }
   bool isCanWorkOut(const HeroInfo& hero) const;  // there is another of his kind, so this one may be resolved
   int getFreeNum(const HeroInfo& hero) const;     // of the stack, without what was given away
-  static bool isExpCar(const HeroInfo& hero);     // an experience card
+  static bool isExpCar(const HeroInfo& hero);     // an experience card, which is no hero
   static Row getHeroConfigInfo(int heroId);
   static Row getStarConfig(const HeroInfo& hero, int star);
   struct HeroName {

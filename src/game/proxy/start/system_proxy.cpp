@@ -53,8 +53,8 @@ struct VersionRequest {
 }  // namespace
 
 std::string OtherLogin::text() const {
-  constexpr int texts[] = {10, 11,
-                           12};  // 您已下线，请重新登录 / 您的账号已在其他设备登录 / 您已被请出游戏，请稍后重新登录
+  // 您已下线，请重新登录 / 您的账号已在其他设备登录 / 您已被请出游戏，请稍后重新登录
+  constexpr int texts[] = {10, 11, 12};
   const bool isKnown = rs >= 0 && rs < int(std::size(texts));
   return reason.empty() ? TextWords::get(texts[isKnown ? rs : 0]) : reason;
 }
