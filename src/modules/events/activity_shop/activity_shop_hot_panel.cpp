@@ -12,7 +12,7 @@ ActivityShopHotPanel::ActivityShopHotPanel(const PanelPlace& place) : ActivityPa
 }
 
 void ActivityShopHotPanel::onShowHandler() {
-  if (mustStartAnew()) covered_.reset();
+  if (mustStartAnew()) cardSeller_.reset();
   left_[0] = left_[1] = 0;
   proxy<ActivityShopProxy>().askSellers(activityId());
   draw();
@@ -79,9 +79,9 @@ void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
   coupons_.setText(result);
   if (market.state != ShopSeller::COUPONS) {
     canvas_.setVisible(false);
-    covered_.reset();
-  } else if (covered_ != market.shoperID) {
-    covered_ = market.shoperID;
+    cardSeller_.reset();
+  } else if (cardSeller_ != market.shoperID) {
+    cardSeller_ = market.shoperID;
     if (market.coupons) {
       canvas_.setVisible(false);
     } else {
@@ -133,9 +133,11 @@ void ActivityShopHotPanel::erase(Vec2 from, Vec2 to) {
   }
 }
 
+// Each touch asks at most once; after a refusal the next one tries again. Once the coupons are known, scratch() sends
+// nothing.
 void ActivityShopHotPanel::askBeneath() {
   auto& shop = proxy<ActivityShopProxy>();
-  if (!covered_ || shop.isAsking() || hasAsked_) return;
+  if (!cardSeller_ || shop.isAsking() || hasAsked_) return;
   hasAsked_ = true;
   if (isOpenOrSay()) shop.scratch(activityId());
 }

@@ -36,7 +36,7 @@ class ActivityShopHotPanel final : public ActivityPanel {
   Sprite& picture_ = find("head/card/picture");
   Sprite& brush_ = find("head/card/brush");
   std::unique_ptr<RenderTarget> target_;
-  std::optional<int> covered_;  // the market's round that the card belongs to
-  bool hasAsked_ = false;       // the current touch has asked what lies beneath the cover
-  int64_t left_[2] = {};        // each seller's time in seconds, at the last update()
+  std::optional<int> cardSeller_;  // whose card is drawn: his shoperID
+  bool hasAsked_ = false;          // the current touch has asked what lies beneath the cover
+  int64_t left_[2] = {};           // each seller's time in seconds, at the last update()
 };

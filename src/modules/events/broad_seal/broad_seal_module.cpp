@@ -81,13 +81,13 @@ std::optional<Offer> BroadSealPanel::draws(int times) const {
   const auto& seals = proxy<BroadSealProxy>();
   bool isFree = times == 1 && seals.getBroadSealFreeTime(activityId()) > 0;
   int price = isFree ? 0 : seals.getPrice(activityId(), times);
-  return Offer{
-      .of = {times},
-      .gold = price,
-      .isOnlyAboutGold = true,
-      .content = TextWords::get(440002, price, times),  // 是否花费{}元宝，收集{}次？
-      .onYes = handler([id = activityId(), paid = isFree ? 0 : times] { proxy<BroadSealProxy>().draw(id, paid); }),
-      .checksGoldFirst = true};
+  int paidDraws = isFree ? 0 : times;
+  return Offer{.of = {times},
+               .gold = price,
+               .isOnlyAboutGold = true,
+               .content = TextWords::get(440002, price, times),  // 是否花费{}元宝，收集{}次？
+               .onYes = handler([id = activityId(), paidDraws] { proxy<BroadSealProxy>().draw(id, paidDraws); }),
+               .checksGoldFirst = true};
 }
 
 std::optional<Offer> BroadSealPanel::piece(int pos) const {

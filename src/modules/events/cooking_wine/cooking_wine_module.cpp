@@ -42,8 +42,8 @@ std::optional<int64_t> CookingWineModule::points() const {
 
 CookingWinePanel::CookingWinePanel(const PanelPlace& place) : RankedActivityPanel(place) {
   setTitleImg("enfeoffs");
-  setBusyWhileAsking(proxy<CookingProxy>(), {420016});      // 正在煮酒，请稍候
-  tabs_.add<CookingWineMainPanel>(TextWords::get(420000));  // 煮酒
+  setBusyWhileAsking(proxy<CookingProxy>(), {.usual = 420016});  // 正在煮酒，请稍候
+  tabs_.add<CookingWineMainPanel>(TextWords::get(420000));       // 煮酒
   addRanking<CookingWineRankPanel>(TextWords::get(Words::ranking));
 }
 
@@ -114,13 +114,12 @@ std::optional<Offer> CookingWineMainPanel::cups(CookingProxy::Times times) const
   const bool isAnyEmpty = cook.seat(1).typeId == 0 || cook.seat(2).typeId == 0;
   bool isFree = times == CookingProxy::ONE && cooking.getCookFreeTime(activityId()) > 0;
   int price = isFree ? 0 : cooking.getPrice(activityId(), times);
+  CookingProxy::Times asked = isFree ? CookingProxy::FREE : times;
   return Offer{.of = {int(times)},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(420014, price),  // 是否花费{}元宝煮酒？
-               .onYes = handler([id = activityId(), paid = isFree ? CookingProxy::FREE : times] {
-                 proxy<CookingProxy>().toast(id, paid);
-               }),
+               .onYes = handler([id = activityId(), asked] { proxy<CookingProxy>().toast(id, asked); }),
                .checksGoldFirst = true,
                .whyNot = isAnyEmpty ? 420015 : 0};  // 请先邀请两位武将入席
 }
@@ -148,7 +147,7 @@ Won CookingWineMainPanel::afterToast(const Toast& toast) {
   return Won::SHOWN;
 }
 
-// The seats of those who like the other better now; at least one drinks.
+// The seats of the guests whose friendship has grown with this toast. If neither's has, the right one drinks alone.
 std::vector<int> CookingWineMainPanel::drinkers() const {
   const CookInfo& cook = proxy<CookingProxy>().of(activityId());
   std::vector<int> seats;
@@ -232,7 +231,7 @@ void CookingSelectHeroPanel::draw() {
   int price = cooking.getRules(activityId()).num("changePrice");
   bool isTaken = cooking.of(activityId()).seat(pos_).typeId != 0;
   auto guests = cooking.getGuests(activityId());
-  if (std::ranges::count(guests, hero_) == 0) hero_ = 0;  // he has sat down on the other seat
+  if (std::ranges::count(guests, hero_) == 0) hero_ = 0;            // he has sat down on the other seat
   setText("tipTxt", isTaken ? "" : TextWords::get(420013, price));  // 首次邀请不花费元宝，更换需{}元宝
   find("price")->setVisible(isTaken);
   setText("price/numTxt", std::to_string(price));

@@ -2,7 +2,6 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
 #include "component/widget/player/ui_get_prop.h"
 #include "component/widget/rich_label.h"
@@ -102,17 +101,17 @@ bool DayRechargePanel::takesAll() const {
   return info.nowDay == DayRechargeProxy::DAYS && info.day.size() >= DayRechargeProxy::DAYS;
 }
 
-std::vector<int> DayRechargePanel::getLeft() {
-  std::vector<int> left;
+std::vector<int> DayRechargePanel::untakenRewards() {
+  std::vector<int> untaken;
   for (Row reward : DayRechargeProxy::rewards())
-    if (!proxy<DayRechargeProxy>().isTaken(reward)) left.push_back(reward.num("ID"));
-  return left;
+    if (!proxy<DayRechargeProxy>().isTaken(reward)) untaken.push_back(reward.num("ID"));
+  return untaken;
 }
 
 void DayRechargePanel::drawButton() {
   const auto& recharge = proxy<DayRechargeProxy>();
   int64_t cost = recharge.getCatchUpPrice();
-  bool isUseful = takesAll() ? !getLeft().empty() : recharge.getMissedDays() > 0;
+  bool isUseful = takesAll() ? !untakenRewards().empty() : recharge.getMissedDays() > 0;
   NodeUtils::setGray(button_, !isUseful);  // a tap says why
   bool canPay = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold) >= cost;
   button_.setText(TextWords::get(takesAll() ? Words::take : 230370));  // 一键补签
@@ -135,8 +134,7 @@ void DayRechargePanel::onChest(int id) {
   Row reward = ConfigDataManager::find(ConfigData::DayRewardConfig, id);
   auto offered = [this, id, reward] {
     const auto& recharge = proxy<DayRechargeProxy>();
-    const Claim claim = recharge.isTaken(reward) ? Claim::TAKEN : Claim::READY;
-    return UIShowReward::Button{.caption = textOf(claim),
+    return UIShowReward::Button{.caption = TextWords::get(recharge.isTaken(reward) ? Words::taken : Words::take),
                                 .isReady = recharge.isReady(reward),
                                 .onTap = handler(this, &DayRechargePanel::onReward, id)};
   };
@@ -154,7 +152,7 @@ void DayRechargePanel::onReward(int id) {
 }
 
 void DayRechargePanel::onAll() {
-  std::vector<int> due = getLeft();
+  std::vector<int> due = untakenRewards();
   if (due.empty()) {
     say(Words::taken);
   } else {

@@ -36,7 +36,7 @@ class DayRechargePanel final : public ActivityPanel {
   void onAll();
   std::optional<Offer> missedDays() const;
   bool takesAll() const;
-  static std::vector<int> getLeft();
+  static std::vector<int> untakenRewards();  // ids
 
   int first_ = 0;  // the first of the chests that are seen
   std::vector<Day> days_ = each<Day>("days/day", DayRechargeProxy::DAYS);

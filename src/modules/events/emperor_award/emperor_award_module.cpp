@@ -116,6 +116,7 @@ void EmperorAwardPopPanel::onRole(const RoleInfoChange& change) {
   if (change.has(PlayerPowerDefine::POWER_vipLevel) || change.has(PlayerPowerDefine::POWER_level)) arrange();
 }
 
+// Until the award is taken, the player chooses anew each time that he opens this list.
 void EmperorAwardPopPanel::setSubject(int award) {
   award_ = award;
   isTaken_ = proxy<EmperorAwardProxy>().isTaken(activityId(), award);

@@ -65,7 +65,8 @@ class ExamAnswerPanel : public BasicPanel {
   void onTip();
 
   Rules rules_;
-  int sort_ = 0, question_ = 0;  // the question that is seen; 0: none yet
+  int sort_ = 0;      // number of the question that is seen, from 1; 0: none yet
+  int question_ = 0;  // its id; 0: none yet, or all are over
   bool isChanging_ = false;
   bool isOpening_ = false;  // the page was just opened: what the server tells next is shown at once
   Node& running_ = find("running");
@@ -92,6 +93,7 @@ class PalaceExamAnswerPanel : public ExamAnswerPanel {
   explicit PalaceExamAnswerPanel(const PanelPlace& place);
 
  private:
+  // isOnRank tells whether the server has admitted the player to the exam.
   bool isTaking() const override { return ExamAnswerPanel::isTaking() && exam_.getInfo().isOnRank; }
   void showWaiting() override;
   void showRunning() override;

@@ -45,9 +45,13 @@ RewardItem priceOf(const Reward& row) {
   return {price.power, price.typeId, price.num};
 }
 
+// On the page of offers a REWARD has to be bought, too.
+bool isForSale(const Reward& row) { return row.iscanget == Reward::REWARD || row.iscanget == Reward::OFFER; }
+
 void drawReward(RewardRow& row, const Reward& reward) {
   row.name.setText(reward.conditionName);
   row.info.setText(reward.info);
+  // A row without a state can be taken if it belongs to an investment; the other page hides its button.
   int state = reward.iscanget == Reward::NONE ? int(Reward::REWARD) : reward.iscanget;
   row.btn.setText(stateText(18000, state));  // 领取 / 购买 / 未达成
   NodeUtils::setEnable(row.btn, state < Reward::AHEAD);
@@ -87,7 +91,7 @@ void ActivityPage::onShowHandler() {
 }
 
 void ActivityPage::drawHead(const ActivityInfo& activity) {
-  find("head")->setVisible(!isGreeting(activity));
+  find("head")->setVisible(!hasGreetingPicture(activity));
   writeName(find("head/nameTxt"), find("head/art"), activity,
             fmt::format("bg/activity/artIcon{}.png", activity.artIcon));
   setText("head/infoTxt", activity.info);
@@ -139,7 +143,7 @@ void ActivityPage::showButtons(Button& left, Button& right, const ActivityInfo& 
   right.setX(middle + aside);
 }
 
-void ActivityPage::showClaim(Button& button, const Reward& row) {
+void ActivityPage::wireClaim(Button& button, const Reward& row) {
   onSafeTap(button, &ActivityPage::onClaim, Place{hall().chosen(), row.sort});
 }
 
@@ -162,12 +166,12 @@ void ActivityPage::offer(Button& button, const Reward& row) {
 std::optional<Offer> ActivityPage::purchase(const Place& which) const {
   const ActivityInfo* activity = proxy<ActivityProxy>().getDataById(which.activityId);
   const Reward* row = rowOf(activity, which.at);
-  if (!row || (row->iscanget != Reward::REWARD && row->iscanget != Reward::OFFER)) return {};
+  if (!row || !isForSale(*row)) return {};
   const RewardItem price = priceOf(*row);
   const bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
   const std::string thing = RewardManager::getConfigByPowerAndID(price.power, price.typeid_).name;
   return Offer{.of = {which.activityId, which.at, row->effectId, isGold ? 0 : price.num},
-               .level = row->limit,
+               .level = row->limit,  // how often the player has bought it
                .gold = isGold ? price.num : 0,
                .costs = isGold ? std::vector<RewardItem>() : std::vector{price},
                .content = fmt::format("是否花费{}{}？", price.num, thing),
@@ -186,7 +190,7 @@ void ActivityOnePanel::draw(const ActivityInfo& activity) {
   drawHead(activity);
   bool isRecharge = activity.uitype == ActivityInfo::RECHARGE;
   progress_.setVisible(isRecharge);
-  NodeUtils::adaptiveListView(list_, nullptr, isRecharge ? &progress_ : &head_, gap);
+  NodeUtils::adaptiveListView(list_, nullptr, isRecharge ? &progress_ : &head_, gap);  // down to the screen's edge
   bar_.setPart(activity.already, activity.total);
   amount_.setText(std::to_string(activity.already) + TextWords::get(1334, activity.total));  // /{}
   rows(list_, openRows(activity), &ActivityOnePanel::drawRow);
@@ -199,7 +203,7 @@ void ActivityOnePanel::drawRow(RewardRow& row, const Reward& reward) {
   if (reward.iscanget == Reward::OFFER) {
     offer(row.btn, reward);
   } else {
-    showClaim(row.btn, reward);
+    wireClaim(row.btn, reward);
   }
 }
 
@@ -222,7 +226,7 @@ void ActivityThreePanel::draw(const ActivityInfo& activity) {
 
   foot_.setVisible(!activity.buttons.empty());
   showButtons(goBtn_, takeBtn_, activity);
-  int64_t place = activity.already;  // below 0: how far he still is from a place
+  int64_t place = activity.already;                                 // below 0: how far he still is from a place
   rankCaption_.setText(TextWords::get(place < 0 ? 18007 : 18006));  // 距离上榜还差 / 我的排名
   rank_.setText(place == 0 ? TextWords::get(Words::notRanked) : std::to_string(std::abs(place)));
   rank_.setColor(place == 0 ? ColorUtils::wordColorDark04 : ColorUtils::wordColorDark03);
@@ -255,7 +259,7 @@ void ActivityFourPanel::drawRow(RewardRow& row, const Reward& reward) {
   drawReward(row, reward);
   if (reward.iscanget == Reward::OFFER) row.btn.setText(TextWords::get(18001));  // 领取: it has been paid for
   showRewards(row.root, reward.rewards);
-  showClaim(row.btn, reward);
+  wireClaim(row.btn, reward);
 }
 
 void ActivityFourPanel::wire(Button& button, const Place& place, const BigButton& info) {
@@ -302,12 +306,11 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
   if (isPriced) drawPrices(row, offer);
 
   const bool leadsOn = !offer.jumpbutton.empty();
-  const bool isForSale = offer.iscanget == Reward::REWARD || offer.iscanget == Reward::OFFER;
   const bool isLeft = !isPriced || offer.limit < offer.totalLimit;
   row.btn.setText(TextWords::get(leadsOn ? Words::goThere : Words::buy));
-  NodeUtils::setEnable(row.btn, leadsOn || (isForSale && isLeft));
+  NodeUtils::setEnable(row.btn, leadsOn || (isForSale(offer) && isLeft));
   if (leadsOn) {
-    lead(row.btn, {offer.jumpbutton, offer.jumpmodule});
+    lead(row.btn, {.module = offer.jumpbutton, .panel = offer.jumpmodule});  // named so by the server
   } else {
     ActivityPage::offer(row.btn, offer);
   }
@@ -344,8 +347,9 @@ void ActivityFivePanel::drawItems(OfferRow& row, const std::string& items) {
 
 // ---- a text
 
+// Activities of kinds without a page of their own come here, too. They show their heading up to kind 9, then nothing.
 void ActivityTextPanel::draw(const ActivityInfo& activity) {
-  constexpr int lastWithHead = 9;  // of the kinds that have no page of their own
+  constexpr int lastWithHead = 9;
   bool isText = activity.uitype == ActivityInfo::TEXT;
   drawHead(activity);
   if (activity.uitype > lastWithHead) find("head")->setVisible(false);
@@ -393,8 +397,8 @@ void WeekCardPanel::draw(const ActivityInfo&) {
   if (!card) return;
   showRewards(getPanelRoot(), card.cells<RewardItem>("dayReward"), 2);
   days_.setVisible(own);
-  if (own) setText("days/daysTxt", TextWords::get(18010, own->remainTimes));  // {}天
-  const std::string price = TextWords::get(18011, card.num("limit"));         // {}元购买
+  if (own) setText("days/daysTxt", TextWords::get(18010, own->remainTimes));         // {}天
+  const std::string price = TextWords::get(18011, card.num("limit"));                // {}元购买
   const std::string reward = TextWords::get(cards.isRewardReady() ? 18012 : 18013);  // 领取今日奖励 / 今日已领取
   btn_.setText(own ? reward : price);
   NodeUtils::setEnable(btn_, !own || cards.isRewardReady());
@@ -403,7 +407,7 @@ void WeekCardPanel::draw(const ActivityInfo&) {
 
 void WeekCardPanel::onTake(int card) { proxy<ChargeCardProxy>().takeReward(card); }
 
-// The news of a card that was paid for may be late.
+// By the time of the tap he may have a card, or another one may be for sale.
 void WeekCardPanel::onBuy(int card) {
   auto& cards = proxy<ChargeCardProxy>();
   bool isOffered = !cards.getWeekCardInfo() && cards.getWeekCardOpenInfo() == card;

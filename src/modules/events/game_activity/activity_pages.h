@@ -22,7 +22,7 @@ class ActivityPage : public BasicPanel {
   };
   virtual void wire(Button& button, const Place& place, const ActivityInfo::Button& info);  // for a large button
   void lead(Button& button, const Way& way);
-  void showClaim(Button& button, const ActivityInfo::Effect& row);  // takes a row's reward
+  void wireClaim(Button& button, const ActivityInfo::Effect& row);  // takes a row's reward
   void offer(Button& button, const ActivityInfo::Effect& row);      // buys it
   // A button that is alone stands in the middle.
   void showButtons(Button& left, Button& right, const ActivityInfo& activity);

@@ -155,7 +155,7 @@ void writeName(Text& name, Sprite& art, const ActivityInfo& activity, const std:
   if (isPainted) TextureManager::updateImageView(art, picture);
 }
 
-bool isGreeting(const ActivityInfo& activity) {
+bool hasGreetingPicture(const ActivityInfo& activity) {
   constexpr int login = 28;
   return activity.artIcon == login && !FunctionWebManager::isFunctionOpen(FunctionWebConfig::MR_CHANNEL);
 }
@@ -238,7 +238,7 @@ void GameActivityPanel::showPage(const ActivityInfo& activity) {
   std::string_view page = pageOf(activity.uitype);
   if (!page_.empty() && page_ != page) module().getPanel(page_)->hide();
   page_ = page;
-  greeting_.setVisible(isGreeting(activity));
+  greeting_.setVisible(hasGreetingPicture(activity));
   module().getPanel(page)->show();
 }
 

@@ -28,7 +28,7 @@ class GameActivityModule : public BasicModule {
 // The name of an activity, or its picture where there is one.
 void writeName(Text& name, Sprite& art, const ActivityInfo& activity, const std::string& picture);
 // On some channels the page of the login activity greets the player with a picture instead of a heading.
-bool isGreeting(const ActivityInfo& activity);
+bool hasGreetingPicture(const ActivityInfo& activity);
 
 class GameActivityPanel : public BasicPanel {
  public:

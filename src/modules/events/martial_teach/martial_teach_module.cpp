@@ -27,8 +27,8 @@ MartialTeachModule::MartialTeachModule() : ActivityModule(ActivityDefine::LIMIT_
 MartialTeachPanel::MartialTeachPanel(const PanelPlace& place)
     : RankedActivityPanel(place, ModulePanelBgType::MARTIALTEACH) {
   setTitleImg("wuxuejiangtang");
-  setBusyWhileAsking(proxy<MartialTeachProxy>(), {392012});  // 正在听讲，请稍候
-  tabs_.add<MartialMainPanel>(TextWords::get(392000));  // 讲坛
+  setBusyWhileAsking(proxy<MartialTeachProxy>(), {.usual = 392012});  // 正在听讲，请稍候
+  tabs_.add<MartialMainPanel>(TextWords::get(392000));                // 讲坛
   addRanking<MartialRankPanel>(TextWords::get(Words::ranking));
 }
 
