@@ -120,7 +120,7 @@ void Game::followWindow() {
     return (isHome(module) || module == Modules::LoginModule.name) && !state.getModule(module)->hasPageOpen();
   };
   if (open.empty() || !std::ranges::all_of(open, beginsAnew)) return;
-  const bool isPlayerBusy = state.isStartGuide() || state.isAnyBoxOpen() || Keyboard::isOpen();
+  const bool isPlayerBusy = state.isStartGuide() || state.isAnyBoxOpen() || Keyboard::isInUse();
   if (isPlayerBusy || state.getGameLayer().isBusy() || !EffectQueueManager::isComplete()) return;
   for (const std::string& name : modules.getNames())
     if (modules.getModule(name)) modules.finalizeModule({.moduleName = name, .unlink = true});

@@ -83,7 +83,7 @@ class Calm final : public RandomPlayer {
     static const std::regex lockedLonger(".*(GiftBagPanel|WeekCardPanel|MainTaskPanel/.*claimBtn).*");
     const bool isLocked = Taps::isWired(*shown) && Taps::isLocked(*shown) && !std::regex_match(seen, lockedLonger);
     refused_.reset();
-    Touch::onRefused(handler([this](const std::pair<Node&, Touch::Refusal>& refused) { refused_ = refused.second; }));
+    Touch::onRefused(handler([this](const Touch::RefusedPress& press) { refused_ = press.why; }));
     tap(at);
     if (refused_ == Touch::Refusal::NotSeen || isLocked)
       report(fmt::format("{} doesn't hear", seen), isLocked ? "it is locked" : "it has just come");

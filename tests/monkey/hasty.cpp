@@ -346,7 +346,7 @@ class Hasty final : public RandomPlayer {
   Json order(Vec2 at, const std::function<void()>& hold = {}) {
     orders_.take();
     refused_.reset();
-    Touch::onRefused(handler([this](const std::pair<Node&, Touch::Refusal>& refused) { refused_ = refused.second; }));
+    Touch::onRefused(handler([this](const Touch::RefusedPress& press) { refused_ = press.why; }));
     down(at);
     if (hold) {
       hold();

@@ -86,7 +86,7 @@ void GameBaseState::noteMove() {
 bool GameBaseState::hasPlayerGoneOn() const {
   if (hasPlayerChangedScreen()) return true;
   return Answering::lastAsked() && !isStartGuide() &&
-         (Taps::lastTime() > *Answering::lastAsked() || Keyboard::isOpen());
+         (Taps::lastTime() > *Answering::lastAsked() || Keyboard::isInUse());
 }
 
 bool GameBaseState::hasPlayerChangedScreen() const {

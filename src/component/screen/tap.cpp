@@ -127,7 +127,7 @@ struct Meaning {
 };
 struct Answerer : Owner {
   void touched(const Meaning& meaning, const TouchEvent& e);
-  void refused(const std::pair<Node&, Touch::Refusal>& press);
+  void refused(const Touch::RefusedPress& press);
 } answerer;
 
 void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
@@ -142,10 +142,9 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
   if (e.kind == TouchEvent::Cancel) options.onCancelled();
 }
 
-void Answerer::refused(const std::pair<Node&, Touch::Refusal>& press) {
-  const auto& [widget, why] = press;
-  if (why == Touch::Refusal::HasChanged) return say(Words::changedMeanwhile);
-  showUnheard(widget);
+void Answerer::refused(const Touch::RefusedPress& press) {
+  if (press.why == Touch::Refusal::HasChanged) return say(Words::changedMeanwhile);
+  showUnheard(press.widget);
 }
 
 }  // namespace

@@ -144,7 +144,7 @@ void pressKey(const SDL_Keysym& key) {
   CausedByPlayer whatFollows;
   Keyboard::pressed(SDL_GetKeyName(key.sym));
   const bool pastes = (key.sym == SDLK_v && key.mod & KMOD_CTRL) || (key.sym == SDLK_INSERT && key.mod & KMOD_SHIFT);
-  if (pastes && Keyboard::isOpen()) {
+  if (pastes && Keyboard::isInUse()) {
     char* text = SDL_GetClipboardText();
     Keyboard::type(text);
     SDL_free(text);

@@ -110,7 +110,7 @@ void Keyboard::close(bool isConfirmed) {
 }
 
 void Keyboard::open(EditBox& box) {
-  if (isOpen() && !box.isOpen()) close();  // an open box only wants the phone's keyboard back
+  if (isInUse() && !box.isOpen()) close();  // an open box only wants the phone's keyboard back
   state->box = box.weak_from_this();
   noteCaret(box);
   SDL_StartTextInput();
@@ -126,9 +126,9 @@ Rect Keyboard::writtenLine(const EditBox& box) {
 
 void Keyboard::noteCaret(const EditBox& box) { tellSystem(writtenLine(box)); }
 
-bool Keyboard::isOpen() { return openBox() != nullptr; }
+bool Keyboard::isInUse() { return openBox() != nullptr; }
 bool Keyboard::isOpenFor(const EditBox& box) { return openBox().get() == &box; }
-bool Keyboard::isShown() { return isOpen() && SDL_IsTextInputActive(); }
+bool Keyboard::isShown() { return isInUse() && SDL_IsTextInputActive(); }
 
 void Keyboard::closeIn(const Node& branch) {
   const auto box = openBox();

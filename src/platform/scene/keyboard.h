@@ -32,7 +32,7 @@ class Keyboard {
 
   static void open(EditBox& box);  // also on the phone's screen
   static void close(bool isConfirmed = false);
-  static bool isOpen();  // something is being written
+  static bool isInUse();  // something is being written
   static bool isOpenFor(const EditBox& box);
   static bool isShown();                    // it is open, and the player hasn't put the phone's keyboard away
   static void closeIn(const Node& branch);  // to be called before the branch is hidden

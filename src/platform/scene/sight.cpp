@@ -86,13 +86,13 @@ void Sight::addOwn(const Node& node, const Rect& window, std::vector<Thing>& thi
 }
 
 // Goes back from the latest picture for as long as the same thing lies there.
-Sight::Found Sight::find(Vec2 place, bool hasTappedIt) const {
+Sight::Found Sight::find(Vec2 place, bool mayHaveBeenAway) const {
   const PressMeaning* shown = &at(place);
   bool isPlayersDoing = false;
   for (size_t i = pictures_.size() - 1; i > 0; --i) {
     isPlayersDoing |= pictures_[i].isPlayersDoing;
     const PressMeaning& before = pictures_[i - 1].at(place);
-    if (hasTappedIt && before.isNothing()) continue;
+    if (mayHaveBeenAway && before.isNothing()) continue;
     // The player expects another level or price after his own tap, but not one that has changed by itself.
     const bool isSame = isPlayersDoing ? shown->isSameOffer(before) : isStillAsRead(*shown, before);
     if (!isSame) return {pictures_[i].when, pictures_[i].when - pictures_[i].lastDeed < glance};

@@ -18,12 +18,12 @@ class Sight {
   double lastLook() const { return pictures_.empty() ? -1e9 : pictures_.back().when; }
   const PressMeaning& at(Vec2 place) const { return pictures_.back().at(place); }
 
-  // Since when the same thing has lain at a place. One that the player has tapped may have been away for a moment.
+  // Since when the same thing has lain at a place. `mayHaveBeenAway`: even if nothing lay there for a moment.
   struct Found {
     double since;
     bool isPlayersDoing;  // it came there with his tap, or the answer to that
   };
-  Found find(Vec2 place, bool hasTappedIt) const;
+  Found find(Vec2 place, bool mayHaveBeenAway) const;
 
  private:
   struct Thing {

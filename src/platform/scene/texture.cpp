@@ -140,10 +140,10 @@ void Texture::fill(int x, int y, std::function<Image()> make) {
 
 void Texture::fillAll() {
   for (const auto& texture : std::exchange(unfilled, {}))
-    if (auto wanted = texture.lock()) wanted->fillNow();
+    if (auto wanted = texture.lock()) wanted->beginFilling();
 }
 
-void Texture::fillNow() {
+void Texture::beginFilling() {
   if (asked_ < parts_.size()) load();
   for (; asked_ < parts_.size(); ++asked_) ask(parts_[asked_]);
 }

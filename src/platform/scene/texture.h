@@ -36,9 +36,9 @@ class Texture : public std::enable_shared_from_this<Texture> {
   float stretch() const { return float(height_) / float(rows_); }
 
   // Says what belongs at that place. A worker (worker.h) makes the picture, and makes it again when the graphics card
-  // has lost it. It is asked to by fillAll(), with each picture of the screen, or at once by fillNow().
+  // has lost it. It is asked to by fillAll(), with each picture of the screen, or at once by beginFilling().
   void fill(int x, int y, std::function<Image()> make);
-  void fillNow();
+  void beginFilling();
   static void fillAll();
   bool isFilled() const { return awaited_ == 0 && asked_ == parts_.size(); }
   bool isBroken() const { return isBroken_; }  // its file turned out to be damaged

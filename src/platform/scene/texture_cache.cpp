@@ -57,7 +57,7 @@ std::shared_ptr<Texture> TextureCache::load(const std::string& key) {
 
 void TextureCache::preload(const std::string& key, const Handler<void(bool)>& done) {
   state->requests.push_back({load(key), done});
-  if (const auto& texture = state->requests.back().texture) texture->fillNow();
+  if (const auto& texture = state->requests.back().texture) texture->beginFilling();
   if (!state->answering) state->answering = Scheduler::add(handler(&state->owner, [] { state->answer(); }));
 }
 

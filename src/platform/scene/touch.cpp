@@ -39,7 +39,7 @@ struct Finger {
   Vec2 taken;               // where the finger was when the taker got it
   bool isDragging = false;  // a container scrolls with it, so those around can't take it over any more
   // As it came down:
-  bool hasSeenKeyboard = Keyboard::isOpen(), isAboveKeyboard = Keyboard::isShown();
+  bool wasPlayerWriting = Keyboard::isInUse(), isAboveKeyboard = Keyboard::isShown();
 };
 using FingerPtr = std::shared_ptr<Finger>;  // callbacks may lift the very finger that they are told of
 
@@ -54,7 +54,7 @@ struct State {
   Sight sight;
   bool hasChanged = true;  // what there is to touch, since the last look
   std::vector<Tap> taps;   // the last one of each place
-  Handler<void(const std::pair<Node&, Touch::Refusal>&)> refusal;
+  Handler<void(const Touch::RefusedPress&)> onRefused;
   FingerPtr find(int id) {
     auto f = std::ranges::find(down, id, &Finger::id);
     return f == down.end() ? nullptr : *f;
@@ -99,6 +99,7 @@ bool hitsWords(const Node& box, Vec2 at) {
 
 bool hits(const Node& n, Vec2 at) { return n.hitTest(at) || (dynamic_cast<const CheckBox*>(&n) && hitsWords(n, at)); }
 
+// A greyed button is dead: it takes a press, too, so that nothing behind it does, but doesn't react.
 bool takes(const Node& n, Vec2 at, bool inside) {
   return (n.touchArea()->enabled || n.touchArea()->isDead) && inside && hits(n, at);
 }
@@ -134,7 +135,7 @@ ScrollView* glidingAround(Node& node) {
 // game: what is safe still hears it.
 bool isTakenByPhone(const Finger& f, const Node& taker) {
   const Size seen = Screen::size();
-  const bool isTablet = seen == Screen::canvas;
+  const bool isTablet = seen == Screen::canvas;  // on phones less of its width is seen
   const float least = isTablet ? TouchEvent::slip : std::max(TouchEvent::slip, seen.width / 26);
   const Vec2 way = f.at - f.start;
   const bool isAtSide = std::min(f.start.x, seen.width - f.start.x) < kEdge;
@@ -145,7 +146,7 @@ bool isTakenByPhone(const Finger& f, const Node& taker) {
   return isPhone && isSwipe && !f.isDragging && Clock::secondsAwake() - f.began < kSwipeTime;
 }
 
-void refuse(Node& node, Touch::Refusal why) { state->refusal({node, why}); }
+void refuse(Node& node, Touch::Refusal why) { state->onRefused({node, why}); }
 
 auto isNear(Vec2 at) {
   return [at](const Tap& one) { return (one.at - at).length() < kThumb; };
@@ -159,18 +160,20 @@ const Tap* lastTap(Vec2 at) {
   return last == state->taps.end() || now - last->began >= kRest ? nullptr : &*last;
 }
 
-// A press counts if its target has lain there for long enough to be seen. What the player's own tap has brought hears a
-// safe press at once, but not the second half of a double tap. If he goes on tapping where the thing that he meant is
-// gone, he decides nothing until he pauses, or the new thing has lain there for as long as Sight remembers.
+// A press counts if its target has lain there for long enough to be seen.
 TouchEvent::Aim aimAt(Vec2 at) {
   const Tap* last = lastTap(at);
-  const bool hasTappedIt = last && state->sight.at(at).isSameOffer(last->meant);
-  const auto [since, isPlayersDoing] = state->sight.find(at, hasTappedIt);
+  const bool mayHaveBeenAway = last && state->sight.at(at).isSameOffer(last->meant);  // he has just tapped it
+  const auto [since, isPlayersDoing] = state->sight.find(at, mayHaveBeenAway);
   const double now = Clock::secondsAwake();
   const double seen = now - since;
-  const bool isDouble = !state->taps.empty() && now - state->taps.back().ended < kDoubleTap;
-  if (seen < Sight::glance)
+  if (seen < Sight::glance) {
+    // What the player's own tap has brought hears a safe press at once, but not the second half of a double tap.
+    const bool isDouble = !state->taps.empty() && now - state->taps.back().ended < kDoubleTap;
     return isPlayersDoing && !isDouble && seen >= kReflex ? TouchEvent::SafeOnly : TouchEvent::Missed;
+  }
+  // A player who goes on tapping where the thing that he meant is gone decides nothing until he pauses, or the new thing
+  // has lain there for as long as Sight remembers.
   const bool isGone = last && !state->sight.at(last->at).isSameOffer(last->meant);
   return isGone && seen < Sight::kept ? TouchEvent::SafeOnly : TouchEvent::Sure;
 }
@@ -182,7 +185,7 @@ bool isMeantBy(TouchEvent::Aim aim, const Node& taker) {
 }
 
 // Remembers what the player means. If he taps on through something safe, such as the reward of a draw, he still means
-// the next draw, unless it costs gold. `hearer` is the node that hears the tap, if any.
+// the next draw. One that costs gold he must have seen anew. `hearer` is the node that hears the tap, if any.
 void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   const Tap* last = lastTap(at);
   PressMeaning meant;
@@ -195,25 +198,26 @@ void noteTap(Vec2 at, TouchEvent::Aim aim, const Node* hearer) {
   state->taps.push_back({at, std::move(meant), Clock::secondsAwake(), Clock::secondsAwake()});
 }
 
-// Whether a finger has ended its press on the node. If the node was hidden, covered or greyed meanwhile, the press is
-// cancelled, since the node may come back.
+// Whether a finger has ended its press on the node. One that was hidden, covered or greyed meanwhile hears a cancel
+// instead, so that it doesn't look pressed when it comes back.
 bool isLiftedOn(Node& taker, const Finger& f, bool isTap) {
   const Node* front = isTap ? Touch::taker(f.start) : nullptr;
-  const bool isDead = taker.touchArea()->isDead && !taker.isTouchEnabled();
-  const bool isReachable = isShown(taker) && !isDead && (!front || front == &taker);
+  const bool isGreyed = taker.touchArea()->isDead && !taker.isTouchEnabled();
+  const bool isReachable = isShown(taker) && !isGreyed && (!front || front == &taker);
   return isReachable && hits(taker, forTaker(f, TouchEvent::Release, taker).meant()) && !isTakenByPhone(f, taker);
 }
 
 // Whether the node still stands for what the player has read on it. The next level or price after his own tap is fine,
-// one that has changed by itself isn't. (If the node was wired with something else, the press goes to what it had
-// then.)
+// one that has changed by itself isn't.
 bool isAsRead(Node& taker, const Finger& f) {
-  PressMeaning& then = taker.touchArea()->pressed;
+  PressMeaning& read = taker.touchArea()->pressed;
   PressMeaning now = PressMeaning::of(taker);
-  if (now == then || !now.call.meansSame(then.call)) return true;
-  constexpr bool hasTappedIt = true;
-  if (!now.isSameOffer(then) || state->sight.find(f.start, hasTappedIt).since > f.began) return false;
-  then = now;
+  const bool isWiredAnew = !now.call.meansSame(read.call);
+  if (now == read || isWiredAnew) return true;  // the node calls what it was wired with when the finger came down
+  constexpr bool mayHaveBeenAway = true;
+  const bool hasChangedByItself = state->sight.find(f.start, mayHaveBeenAway).since > f.began;
+  if (!now.isSameOffer(read) || hasChangedByItself) return false;
+  read = now;
   return true;
 }
 
@@ -309,7 +313,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
     if (f->began - other->began > kLongestTap) other->aim = TouchEvent::Missed;
   // This waits for the finger's end: a phone's picture drops back as the keyboard closes, and with it the button below
   // the finger.
-  if (kind == TouchEvent::Release && f->hasSeenKeyboard) Keyboard::tappedAt(f->start);
+  if (kind == TouchEvent::Release && f->wasPlayerWriting) Keyboard::tappedAt(f->start);
   lookNow();
   CausedByPlayer whatFollows;
   if (f->isDragging) state->taps.clear();  // a player who drags is looking
@@ -355,7 +359,7 @@ bool Touch::hasMoved(const Node& n, bool hasOuterMoved) {
   return std::ranges::any_of(n.children_, [moved](const auto& child) { return hasMoved(*child, moved); });
 }
 
-void Touch::onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call) { state->refusal = call; }
+void Touch::onRefused(const Handler<void(const RefusedPress&)>& call) { state->onRefused = call; }
 
 std::optional<Vec2> Touch::recentTap() {
   const auto& taps = state->taps;

@@ -27,7 +27,11 @@ class Touch {
     NotSeen,     // the widget hadn't been there for long enough
     HasChanged,  // while the finger was down, the widget came to stand for something else
   };
-  static void onRefused(const Handler<void(const std::pair<Node&, Refusal>&)>& call);
+  struct RefusedPress {
+    Node& widget;
+    Refusal why;
+  };
+  static void onRefused(const Handler<void(const RefusedPress&)>& call);
 
  private:
   static bool hasMoved(const Node& node, bool hasOuterMoved);

@@ -74,18 +74,21 @@ struct State {
 
   // Whether no thread has anything to do for now.
   bool isIdle() const { return (next == jobs.size() || ahead >= kMostAhead) && busy == 0; }
-  // If it waits, it does so for all jobs: on a busy machine it would take long to wake the main thread for each of
-  // them.
-  bool isDone(const Job& job, bool waits) {
+  // Not only until the next job is done: on a busy machine it would take long to wake the main thread for each of them.
+  void waitUntilIdle() {
     std::unique_lock lock(mutex);
-    if (waits) changed.wait(lock, [this] { return isIdle(); });
+    changed.wait(lock, [this] { return isIdle(); });
+  }
+  bool isDone(const Job& job) {
+    std::lock_guard lock(mutex);
     return job.isDone;
   }
 
   void take(int64_t bytes, bool waits) {
     while (bytes > 0 && !jobs.empty()) {
       Job& job = jobs.front();
-      if (!isDone(job, waits) || !job.takeUp(bytes)) return;
+      if (waits) waitUntilIdle();
+      if (!isDone(job) || !job.takeUp(bytes)) return;
       std::lock_guard lock(mutex);
       if (ahead >= kMostAhead) changed.notify_all();
       ahead -= job.bytes;
