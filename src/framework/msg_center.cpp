@@ -115,10 +115,10 @@ void MsgCenter::sendLater(const AnyEvent& event, void (*sendEmpty)(const AnyEven
   s.delayed.push_back({event, sendEmpty});
 }
 
-void tellAll(Owner& listener, const AnyEvent& but) {
+void tellAllExcept(Owner& listener, const AnyEvent& one) {
   std::vector<AnyEvent> events;
   for (auto& [event, list] : state->lists)
-    if (list.payload() == &typeid(None) && event != but) events.push_back(event);
+    if (list.payload() == &typeid(None) && event != one) events.push_back(event);
   std::ranges::sort(events, {}, &AnyEvent::constant);
   const Handler<void()> anyOfListener = handler(&listener, [] {});
   const None nothing;

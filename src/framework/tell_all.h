@@ -5,4 +5,4 @@
 class Owner;
 struct AnyEvent;
 
-void tellAll(Owner& listener, const AnyEvent& but);
+void tellAllExcept(Owner& listener, const AnyEvent& one);

@@ -109,7 +109,7 @@ TEST_F(GameServerTest, takesBackWhatTheGameServerRefuses) {
   EXPECT_EQ(iron(), before);
   EXPECT_EQ(upgradeLeft(woods), 0);
   EXPECT_THAT(received(), ElementsAre(100001, 100000));  // the list of all buildings is asked for, to be sure
-  server_.answer(100001, "");
+  server_.answerByRules(100001);
   EXPECT_THAT(ask<100001>(UpgradeRequest{4, 15}), ElementsAre(0));
   EXPECT_THAT(later(), IsEmpty());
 }
@@ -261,7 +261,7 @@ TEST_F(GameServerTest, beginsAnewWithEachLogin) {
   server_.drop();
   play(0.5);
   ui_->boxes.clear();
-  server_.answer(100001, "");
+  server_.answerByRules(100001);
   connect();
   login();
   EXPECT_EQ(upgradeLeft(woods), 0);

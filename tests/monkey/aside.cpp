@@ -17,8 +17,9 @@ void prepareAside() {
 
 namespace {
 
-// Both processes share their connections. Here these stay open, also when the player logs out, or he would lose his link
-// in the other process, which plays on. What was left unread there would reach it, too.
+// The forked process shares the links of the first one, which plays on. So it shuts none down, even when the player logs
+// out: the first one would lose it, too. And it takes all that is still unread off the links, or the first one would read
+// it. To reach those that the client has closed by then, it keeps copies of all.
 constexpr int kMostLinks = 256;
 bool isAside = false;
 
@@ -37,7 +38,7 @@ void emptyLinks() {
 
 }  // namespace
 
-// Takes the place of the system's.
+// Is called in place of the system's.
 extern "C" int shutdown(int link, int how) {
   static const auto system = reinterpret_cast<decltype(&shutdown)>(dlsym(RTLD_NEXT, "shutdown"));
   return isAside ? 0 : system(link, how);

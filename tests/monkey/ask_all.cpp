@@ -48,7 +48,7 @@ bool play(unsigned seed, int requests) {
   server.play(account);
   server.meddle([&](int, Json& message) {
     random.learn(message);
-    return 1;
+    return StandInServer::passOn;
   });
   std::set<std::string> told;
   auto tell = [&](const std::string& kind, const std::string& what) {

@@ -58,7 +58,7 @@ struct BadNetwork::State {
     if (error == asio::error::eof) {
       way.isEnded = true;
     } else if (error != asio::error::would_block) {
-      return false;  // the phone's system repeats nothing for a link that the client has broken off
+      return false;  // what is still on its way is lost: a phone sends nothing again once the client has given up a link
     }
     constexpr char request = '\x82';  // how a frame with a message begins
     if (link.wasHeld && &way == &link.up && &link != &links.back()) hasPassedLate |= way.bytes.starts_with(request);
@@ -114,11 +114,15 @@ std::string BadNetwork::address() const {
 void BadNetwork::lead(uint16_t server) { state_->server.port(server); }
 void BadNetwork::poll() { state_->poll(); }
 
-void BadNetwork::hold(double seconds, bool isOnlyOld) {
+void BadNetwork::hold(double seconds) {
+  holdOldLinks(seconds);
+  state_->deadUntil = Clock::seconds() + seconds;
+}
+
+void BadNetwork::holdOldLinks(double seconds) {
   giveAddresses(kServerName, {SilentAddress::address, kLoopback});
   const double until = Clock::seconds() + seconds;
   for (auto& link : state_->links) link.heldUntil = std::max(link.heldUntil, until);
-  if (!isOnlyOld) state_->deadUntil = until;
 }
 
 void BadNetwork::cut() {

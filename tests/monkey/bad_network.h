@@ -15,10 +15,9 @@ class BadNetwork {
   void lead(uint16_t server);   // new links lead to this port
   void poll();                  // to be called each frame
 
-  // Nothing comes through for some seconds, and all of it after that; over a new link, too, unless only the old ones are
-  // dead, as when the phone has changed its network.
-  void hold(double seconds, bool isOnlyOld);
-  void cut();              // ends all links
+  void hold(double seconds);          // nothing comes through for some seconds, and all of it after that
+  void holdOldLinks(double seconds);  // the same, but new links work: the phone has changed its network
+  void cut();                         // ends all links
   void calmDown();         // what is held up comes now, and no address is dead until something is held up again
   double heldFor() const;  // for how many seconds the newest link will be silent; below 0: it has spoken since then
   bool takeLate();         // whether a request has reached the server over a link that the client had replaced by then

@@ -8,6 +8,7 @@
 #include "component/screen/tap.h"
 #include "framework/config_data_manager.h"
 #include "game/module_jump_manager.h"
+#include "game/player_power_define.h"
 #include "monkey/random_player.h"
 #include "platform/scene/button.h"
 #include "platform/scene/touch.h"
@@ -73,7 +74,7 @@ class Buyer final : public RandomPlayer {
     enter(phone());
     server().meddle([this](int command, const Json& answer) {
       judge(command, answer);
-      return 1;
+      return StandInServer::passOn;
     });
     while (steps > 0) {
       getBack();
@@ -96,9 +97,11 @@ class Buyer final : public RandomPlayer {
     for (Row function : ConfigDataManager::table(ConfigData::NewFunctionOpenConfig))
       levels.push_back(function.num("need"));
     const int level = random_.oneOf(levels);
-    gmCommand("reduce 407 110 100");
-    gmCommand(fmt::format("add 407 110 {}", level - 1));
-    gmCommand(fmt::format("bl 1 1 {}", 1 + random_.below(size_t(level))));
+    const std::string ownLevel =
+        fmt::format("{} {}", int(GamePowerConfig::Resource), int(PlayerPowerDefine::POWER_level));
+    gmCommand(fmt::format("reduce {} 100", ownLevel));  // to 1
+    gmCommand(fmt::format("add {} {}", ownLevel, level - 1));
+    gmCommand(fmt::format("bl 1 1 {}", 1 + random_.below(size_t(level))));  // 官邸
     return fmt::format(" of level {}", level);
   }
   void enrich() {
@@ -112,9 +115,9 @@ class Buyer final : public RandomPlayer {
       add(GamePowerConfig::Resource, ConfigDataManager::find(ConfigData::ResourceConfig, id), 100'000'000);
     for (Row item : ConfigDataManager::table(ConfigData::ItemConfig)) add(GamePowerConfig::Item, item, 999);
     server().give(gifts);
-    gmCommand("as 10000");
+    gmCommand("as 10000");  // of each kind of soldiers
     gmCommand("addallhero 5");
-    if (account_ != "settler")
+    if (account_ != "settler")  // who mostly hasn't come far enough for these
       for (const char* command : {"addallbaoju 2", "alljunshi 3", "addallod 3"}) gmCommand(command);
   }
 
@@ -122,16 +125,16 @@ class Buyer final : public RandomPlayer {
   // needs only its name to open.
   void openSomething() {
     const size_t kind = random_.below(100);
-    if (kind < 10) return toActivity()();
-    if (kind < 15) return toHero()();
-    if (kind < 20) return toTile()();
+    if (kind < 10) return go(toActivity());
+    if (kind < 15) return go(toHero());
+    if (kind < 20) return go(toTile());
     if (kind < 22) return;
     if (kind < 27) {
       const std::string field = fmt::format("MainSceneModule{}", 1 + random_.below(7));
       say("go to " + field);
       ModuleJumpManager::jump(field, "BuildingUpPanel");
     } else if (kind < 45) {
-      toTask()();
+      go(toTask());
     } else {
       static const std::set<std::string> led{"LordCityRecordModule", "LordCityRankModule", "LegionModule",
                                              "StationModule"};  // other screens open these, and say what they show
@@ -177,7 +180,7 @@ class Buyer final : public RandomPlayer {
     pass(20 + random_.below(30));
     for (const std::string& said : UISysMessage::takeShown()) {
       if (auto refusal = refusals_.extract(said)) {
-        report(refusal.mapped().first, refusal.mapped().second);
+        report(refusal.mapped().what, refusal.mapped().example);
       } else if (!isRefused_ && plenty_.contains(said)) {
         report(said, button_);
       }
@@ -196,11 +199,14 @@ class Buyer final : public RandomPlayer {
     const std::string key = fmt::format("{}{}", command, code);
     const std::string words(ConfigDataManager::find(ConfigData::ErrorCodeConfig, {{"code", key}}).text("info"));
     if (!words.empty() && !lacks_ && !isOutOfDate && !kRightRefusals.contains(key))
-      refusals_.insert_or_assign(words, std::pair(key + " " + words, fmt::format("{} after {}", request, button_)));
+      refusals_.insert_or_assign(words, Wrong{key + " " + words, fmt::format("{} after {}", request, button_)});
   }
 
+  struct Wrong {
+    std::string what, example;  // as for report()
+  };
   // Wrong refusals, by their words. They count when he reads them: he isn't told what the client asks by itself.
-  std::map<std::string, std::pair<std::string, std::string>> refusals_;
+  std::map<std::string, Wrong> refusals_;
   std::set<std::string> plenty_;        // messages that would be wrong: not enough of what he has plenty of
   std::map<std::string, int> pressed_;  // how often, by the button's name
   std::string button_;                  // the one that he has pressed last

@@ -28,15 +28,14 @@ class Calm final : public RandomPlayer {
     if (random_.chance(50)) equip();
     enter(phone());
     while (steps > 0) {
-      // Otherwise he taps on where he is: a screen that is opened by its name may come behind what lies there.
       const bool isBack = !Client::isAt(GameStates::Scene) || random_.chance(70);
-      if (isBack) getBack();
+      if (isBack) getBack();  // else he taps on where he is
       trail_.clear();
       say(account_);
       pass(second / 4);  // until his last tap is answered
       awaitScreen();
-      if (isBack && random_.chance(80)) {
-        toAny()();
+      if (isBack && random_.chance(80)) {  // from elsewhere, the new screen might open behind what lies there
+        go(toAny());
         pass(1);
       }
       for (size_t taps = 5 + random_.below(20); taps > 0; --taps, --steps) tapAfterLook();

@@ -94,7 +94,7 @@ void RandomPlayer::tapAgain() {
   const std::vector<std::string> sent = server().sent();
   std::set<std::string> paid;
   for (size_t i = sentBefore_; i < sent.size(); ++i) {
-    if (agreedPrices->contains(std::atoi(sent[i].c_str())) && !paid.insert(sent[i]).second)
+    if (hasOrdered(std::atoi(sent[i].c_str())) && !paid.insert(sent[i]).second)
       report("a second tap during a stall asks again", sent[i]);
   }
 }
@@ -124,10 +124,12 @@ void RandomPlayer::losePart() {
   if (kind == 0) {
     say("the link ends");
     network_->cut();
+  } else if (kind > 2) {
+    say(fmt::format("another network, and the old link is silent for {} s", length));
+    network_->holdOldLinks(length);
   } else {
-    const bool isNew = kind > 2;
-    say(fmt::format("{} for {} s", isNew ? "another network, and the old link is silent" : "no network", length));
-    network_->hold(length, isNew);
+    say(fmt::format("no network for {} s", length));
+    network_->hold(length);
   }
 }
 
@@ -170,7 +172,7 @@ void RandomPlayer::lookElsewhere() {
       GameUi::current().openModule({.moduleName = there});
     }
     pass(2 * second);
-    if (kind == 0 && fate_.chance(50)) server().ask(240000, R"({"cdkey": "pay30"})");
+    if (kind == 0 && fate_.chance(50)) server().ask(240000, R"({"cdkey": "pay30"})");  // he has paid 30 yuan
     pass(3 * second);
     GameUi::current().closeModule({there});
   }
@@ -232,7 +234,8 @@ int RandomPlayer::chooseEnd() {
 }
 
 void RandomPlayer::growOld() {
-  constexpr int letters = 500, answered = 60;  // s
+  constexpr int letters = 500;
+  constexpr int untilAnswered = 60;  // s, in which 关羽 writes back to each of them
   say("he has played for years");
   equip();
   for (const char* gift : {"addallhero 3", "addallbaoju 20", "alljunshi 10", "addallod 20", "as 100000"})
@@ -241,5 +244,5 @@ void RandomPlayer::growOld() {
     server().ask(160003,
                  Json{{"name", {"关羽"}}, {"title", fmt::format("第{}封信", letter)}, {"context", "安好"}}.dump());
   }
-  Clock::step(answered);
+  Clock::step(untilAnswered);
 }

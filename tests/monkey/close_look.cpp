@@ -55,7 +55,7 @@ void findButtons(const Node& node, std::vector<Button*>& found) {
   for (auto& child : node.children()) findButtons(*child, found);
 }
 
-bool isTab(const Button& button) { return button.lookUp("levelUp"); }
+bool isTab(const Button& button) { return button.lookUp("levelUp"); }  // only tabs have a place for this arrow
 
 }  // namespace
 
@@ -128,8 +128,8 @@ void CloseLook::lookClosely() {
   restless.merge(Seen::moving(first, before));
   constexpr bool mayClosePanels = true;
   auto tellNews = [] {
-    for (BasicPanel* panel : Seen::panels()) tellAll(*panel, AppEvent::NET_FAIL_CONNECT);
-    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
+    for (BasicPanel* panel : Seen::panels()) tellAllExcept(*panel, AppEvent::NET_FAIL_CONNECT);
+    MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);  // it has a payload, and so wasn't among them
   };
   const Seen atNews = mustStay("told of news", before, restless, tellNews, mayClosePanels);
   mustStay("shown anew", atNews, restless, [] {
@@ -186,8 +186,8 @@ void CloseLook::tryButtons(bool looksOn) {
 
 bool CloseLook::tryButton(const Button& button, bool looksOn) {
   const Json told = aside([&]() -> Json {
-    static bool isTooSoon = false;  // the button had only just appeared
-    Touch::onRefused(handler([] { isTooSoon = true; }));
+    bool isTooSoon = false;  // the button had only just appeared
+    Touch::onRefused(handler([&isTooSoon] { isTooSoon = true; }));
     UISysMessage::takeShown();
     const Json before = traces();
     tap(middleOf(button));

@@ -19,9 +19,10 @@ class Drummer final : public RandomPlayer {
   using RandomPlayer::RandomPlayer;
 
   void play(int) override {
-    constexpr double pauses[] = {0.6, 0.8, 1};  // s; the lock after a request swallows every other fast tap
-    const Done slowly = drum(pauses[seed_ % std::size(pauses)]);
-    const Done fast = drum(0.3);
+    // The lock after a request swallows every other fast tap. So a slow one takes at least as long as two of these.
+    constexpr double fastPause = 0.3, slowPauses[] = {0.6, 0.8, 1};  // s
+    const Done slowly = drum(slowPauses[seed_ % std::size(slowPauses)]);
+    const Done fast = drum(fastPause);
     if (slowly.button != fast.button) return say("the screens differ");
     // His later taps may meet something else, once the first thing is done: only the first command counts.
     if (slowly.first == fast.first && fast.count < slowly.count - 1) {
@@ -44,16 +45,17 @@ class Drummer final : public RandomPlayer {
   };
 
   static int64_t gold() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold); }
-  // Leaves out requests that only read something: they are also sent without a tap.
+  // What he has ordered. Other requests are also sent without a tap.
   std::vector<int> deeds() {
     std::vector<int> all;
     for (const std::string& sent : server().sent()) all.push_back(std::atoi(sent.c_str()));
-    std::erase_if(all, [](int command) { return !agreedPrices->contains(command); });
+    std::erase_if(all, [](int command) { return !hasOrdered(command); });
     return all;
   }
 
   Done drum(double pause) {
     constexpr double drumTime = 7;  // s
+    constexpr size_t briefly = 2;   // frames
     random_ = Nonsense(seed_);
     Client::stop();
     account_ = random_.oneOf(allAccounts);
@@ -64,7 +66,7 @@ class Drummer final : public RandomPlayer {
     getBack();
     trail_.clear();
     say(fmt::format("{}, every {} s", account_, pause));
-    toAny()();
+    go(toAny());
     pass(2 * second);
     endGuide();
     Node* chosen = something();
@@ -77,7 +79,7 @@ class Drummer final : public RandomPlayer {
     server().forgetSent();
     for (const double end = Clock::seconds() + drumTime; Clock::seconds() < end;) {
       const double next = Clock::seconds() + pause;
-      tap(at, 2);
+      tap(at, briefly);
       while (Clock::seconds() < next) pass(1);
     }
     const std::vector<int> all = deeds();

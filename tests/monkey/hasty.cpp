@@ -1,12 +1,12 @@
 // A player who doesn't wait for an answer: he taps something that asks the server, and half a second later something else.
 // The same situation is played in several ways, each in a process of its own, to compare the outcomes.
 //
-// On a slow link, and on one that loses the first answer, so that he only sees what he has gone on to. An answer that
-// comes late may tell him something, but must not open or close anything, nor change what he has chosen or written.
+// He taps on a slow link, and on one that loses the first answer, so that he only sees what he has gone on to. An answer
+// that comes late may tell him something, but must not open or close anything, nor change what he has chosen or written.
 //
-// With a finger that is lifted at once, one that is held until the page has changed, and one that comes down just after
-// that: he must only order what he could have ordered before the change, or nothing. The page may be changed by the
-// answer, by time, by a new day, or because he loses something. And the second of two quick taps must do nothing.
+// He presses while the page changes: by the answer, by time, by a new day, or because he loses something. A finger that
+// is held until then, or comes down just after that, must only order what he could have ordered before the change, or
+// nothing. And the second of two quick taps must do nothing.
 //
 // What has been there long enough to be seen must react to a tap, even right after a tap beside it.
 #include <fmt/format.h>
@@ -110,7 +110,7 @@ class Hasty final : public RandomPlayer {
       getBack();
       trail_.clear();
       say(account_);
-      toAny()();
+      go(toAny());
       wait(4);
       for (size_t taps = random_.below(4); taps > 0; --taps, wait(3)) {
         if (Node* chosen = something(); chosen && chosen->name() != "closeBtn") {
@@ -201,14 +201,14 @@ class Hasty final : public RandomPlayer {
     Deed deed{{target}, Json::array()};
     const Json once = aside([&] { return tapOnce(target); });
     const std::string unheard = once.is_object() ? once.value("unheard", "") : "";
-    if (unheard == "yes") tell({}, deed, "asks and doesn't hear", "", "a yes to a question that has been read");
-    if (unheard == "tap" && isDeaf(target)) tell({}, deed, "doesn't hear", "", "a single tap on what has lain there");
+    if (unheard == "yes") tell({}, deed, "asks and doesn't hear", "a yes to a question that has been read");
+    if (unheard == "tap" && isDeaf(target)) tell({}, deed, "doesn't hear", "a single tap on what has lain there");
     if (!once.contains("orders")) return {};
     ++pressed_;
     if (once.contains("yes")) deed.taps.emplace_back(once["yes"]);
     deed.orders = once["orders"];
     const Json second = aside([&] { return tapTwice(target.at); });
-    if (!second.empty()) tell({}, deed, "tapped twice", "", "the second tap orders " + second.dump());
+    if (!second.empty()) tell({}, deed, "tapped twice", "the second tap orders " + second.dump());
     if (deed.orders.empty()) return {};
     return deed;
   }
@@ -249,8 +249,7 @@ class Hasty final : public RandomPlayer {
     const size_t luck = random_.below(1000);
     const Json all = aside([&] { return ordersAtChange(lead, deed, change, luck); });
     ++pressed_;
-    if (all == "unheard")
-      return tell(lead, deed, "doesn't hear after another tap", "", "it has lain there all the time");
+    if (all == "unheard") return tell(lead, deed, "doesn't hear after another tap", "it has lain there all the time");
     for (const auto& [how, orders] : all.items()) {
       if (orders.empty() || orders == deed.orders || isForAll(deed.orders, orders)) continue;
       const Json others = aside([&] { return ordersBefore(lead, deed); });
@@ -259,7 +258,7 @@ class Hasty final : public RandomPlayer {
                                                     {Change::TIME, "time has passed"},
                                                     {Change::DAY, "a new day"},
                                                     {Change::LOSS, "a loss"}};
-      tell(lead, deed, how, by.at(change),
+      tell(lead, deed, fmt::format("{} {}", how, by.at(change)),
            fmt::format("orders {} and not {} or {}", orders.dump(), deed.orders.dump(), others.dump()));
     }
   }
@@ -271,12 +270,11 @@ class Hasty final : public RandomPlayer {
     return std::atoi(was.c_str()) == std::atoi(is.c_str()) &&
            (std::regex_search(was, several) || std::regex_search(is, several));
   }
-  void tell(const std::vector<Target>& lead, const Deed& deed, const std::string& how, const std::string& change,
-            const std::string& example) {
+  void tell(const std::vector<Target>& lead, const Deed& deed, const std::string& fault, const std::string& example) {
     const std::string trail = trail_;
     for (const Target& tap : lead) say(fmt::format("tap {} {:.0f} {:.0f}", tap.name, tap.at.x, tap.at.y));
     for (const Target& tap : deed.taps) say(fmt::format("press {} {:.0f} {:.0f}", tap.name, tap.at.x, tap.at.y));
-    report(fmt::format("{} {} {}", deed.taps[0].name, how, change), example);
+    report(fmt::format("{} {}", deed.taps[0].name, fault), example);
     trail_ = trail;
   }
 
@@ -388,7 +386,7 @@ class Hasty final : public RandomPlayer {
                             [&](auto to) { return is.contains(to) && !was.contains(to); });
     for (const auto& [name, state] : is.items()) {
       if (!was.contains(name)) {
-        if (state == "" && !after["hasWon"] && !isLedOn) all.emplace_back(name + " opened", "");
+        if (isPanel(state) && !after["hasWon"] && !isLedOn) all.emplace_back(name + " opened", "");
       } else if (was[name] != state) {
         all.emplace_back(name + " changed",
                          fmt::format("{} became {}", was[name].get<std::string>(), state.get<std::string>()));
@@ -398,7 +396,7 @@ class Hasty final : public RandomPlayer {
     // home the team that he looks at: then its screen closes.
     for (const auto& [name, state] : was.items()) {
       const bool isOwn = after["where"] == name && !after["left"].contains(name);
-      if (!is.contains(name) && state == "" && !isOwn && !isLedOn && name != "CheckTeamPanel")
+      if (!is.contains(name) && isPanel(state) && !isOwn && !isLedOn && name != "CheckTeamPanel")
         all.emplace_back(name + " closed", "");
     }
     return all;
@@ -427,7 +425,7 @@ class Hasty final : public RandomPlayer {
     if (link == Link::LOSES) {
       server().meddle([&lost](int command, Json&) {
         lost.insert(command);
-        return 0;
+        return StandInServer::lose;
       });
     }
     Json done = Json::array(), left = Json::object();
@@ -472,7 +470,7 @@ class Hasty final : public RandomPlayer {
   }
   Json look() { return Json{{"seen", Seen::nowWithoutSeconds().asJson()}, {"open", open()}, {"sent", sent()}}; }
 
-  // What lies open, what is ticked there, and what is written.
+  // What lies open, what is ticked there, and what is written. A panel itself has an empty text.
   static Json open() {
     Json all = Json::object();
     for (BasicPanel* panel : Seen::panels()) {
@@ -483,6 +481,7 @@ class Hasty final : public RandomPlayer {
     if (constexpr auto question = "UIMessageBox"; Client::popup(question)) all[question] = "";
     return all;
   }
+  static bool isPanel(const Json& state) { return state == ""; }
   static void addChosen(const Node& node, const std::string& path, Json& all) {
     if (!node.isVisible()) return;
     if (auto* box = dynamic_cast<const CheckBox*>(&node)) all[path] = box->isSelected() ? "ticked" : "not ticked";

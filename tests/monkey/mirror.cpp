@@ -33,7 +33,7 @@ class Mirror final : public CloseLook {
       trail_.clear();
       say(fmt::format("{} at {:.0f} x {:.0f}", account_, frame.width, frame.height));
       open_ = toAny();
-      open_();
+      go(open_);
       pass(60);
       const std::set<std::string> first = panels();
       for (size_t acts = random_.below(10); acts > 0 && !hasFoundMore(first); --acts, ++step) {
@@ -65,7 +65,7 @@ class Mirror final : public CloseLook {
  private:
   Seen openAgain() {
     getBack();
-    open_();
+    go(open_);
     pass(5 * second);
     return seenNow();
   }

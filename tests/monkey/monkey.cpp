@@ -44,12 +44,12 @@ class Monkey final : public RandomPlayer {
     server().meddle([this](int command, Json& message) {
       random_.learn(message);
       said_.emplace_back(command, message);
-      return 1;
+      return StandInServer::passOn;
     });
     if (random_.chance(80)) reachCity();  // else all goes wrong from the first moment on
     server().meddle([this, percent = random_.oneOf(spoiled)](int command, Json& message) {
       if (random_.chance(5)) said_[random_.below(said_.size())] = {command, message};
-      return random_.chance(percent) ? meddle(command, message) : 1;
+      return random_.chance(percent) ? meddle(command, message) : StandInServer::passOn;
     });
     for (int i = 0; i < steps; ++i) {
       if (!Client::isAt(GameStates::Scene) && random_.chance(30)) {
@@ -63,7 +63,7 @@ class Monkey final : public RandomPlayer {
     }
     say("the server is sound again");
     server().meddle({});
-    for (int command : commands_) server().answer(command, "");
+    for (int command : commands_) server().answerByRules(command);
     server().beSilent(0);
     server().beLate(0);
     server().drop();
@@ -169,18 +169,18 @@ class Monkey final : public RandomPlayer {
     const size_t kind = random_.below(10);
     say(fmt::format("travel {} {} {}", kind, tile.x, tile.y));
     if (kind < 5) {
-      toActivity()();
+      go(toActivity());
     } else if (kind == 5) {
       GuideManager::trigger(int(random_.below(300)), GuideManager::IfSeen::REPEAT);
     } else if (kind == 6) {
-      toTile(tile)();
+      go(toTile(tile));
     } else if (kind == 7) {
       GameUi::current().openModule(Modules::TeamModule,
                                    {.target = TeamOpen::Target::WORLD, .tile = tile, .subBattleType = 1});
     } else if (kind == 8) {
       GameUi::current().openModule(Modules::StationModule, tile);
     } else {
-      toHero()();
+      go(toHero());
     }
   }
   void callFromPhone() {
@@ -216,7 +216,7 @@ class Monkey final : public RandomPlayer {
       server().answer(command, text);
     } else if (kind < 80) {
       say(fmt::format("answer {} properly", command));
-      server().answer(command, "");
+      server().answerByRules(command);
     } else if (kind < 90) {
       sendDamaged(type, command);
     } else if (kind == 90) {
@@ -252,7 +252,7 @@ class Monkey final : public RandomPlayer {
     for (size_t places = 1 + random_.below(3); places > 0; --places)
       random_.spoil(Schemas::typeName(command, ::Way::S2C), message);
     say(fmt::format("spoil {} {}", command, message.dump().substr(0, 2000)));
-    return 1;
+    return StandInServer::passOn;
   }
   void sendDamaged(const std::string& type, int command) {
     std::string frame = FrameCodec::toClient(
@@ -265,7 +265,8 @@ class Monkey final : public RandomPlayer {
   }
 
   std::vector<int> commands_;
-  std::vector<std::pair<int, Json>> said_{{9999, Json::object()}};  // some of what the server has said by its rules
+  // Some of what the server has said by its rules; at first an answer to the login.
+  std::vector<std::pair<int, Json>> said_{{9999, Json::object()}};
 };
 
 }  // namespace

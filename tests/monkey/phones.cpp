@@ -200,7 +200,7 @@ void RandomPlayer::gesture(const std::string& what, const std::string& target, c
   const std::vector<std::string> requests = server().sent();
   const std::vector<std::string> now = GameUi::current().getShowModuleNameList();
   for (size_t i = sent; i < requests.size(); ++i)
-    if (agreedPrices->contains(std::atoi(requests[i].c_str()))) came += ", sends " + requests[i];
+    if (hasOrdered(std::atoi(requests[i].c_str()))) came += ", sends " + requests[i];
   for (size_t i = asked; i < phone_->calls.size(); ++i)
     if (phone_->calls[i].starts_with("showChargeView")) came += ", pays";
   const bool isTapped = Taps::lastTime() > before;

@@ -75,6 +75,7 @@ class RandomPlayer {
   }
   // Leads to a screen, to the same one each time.
   using Way = std::function<void()>;
+  static void go(const Way& way) { way(); }
   Way toScreen(const std::string& name);
   Way toTile(WorldTile tile);
   // Any of them.

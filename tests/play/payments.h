@@ -14,6 +14,9 @@ class StandInServer;
 // way. Null: what he has pressed names no price, so nothing may be taken for it.
 inline UntilRestart<std::map<int, std::vector<std::shared_ptr<const AgreedPrice>>>> agreedPrices;
 
+// Whether the player has sent this command by a press, and to do something, not only to look.
+inline bool hasOrdered(int command) { return agreedPrices->contains(command); }
+
 // A payment in gold or goods that differs from what the pressed button had told.
 struct Mispaid {
   int command;

@@ -20,9 +20,10 @@ class StandInServer {
   void play(const std::string& account);  // as if this account logged in: for another player the world begins anew
   void useByClient();                     // puts this server's address into the settings that the client will read
 
-  // From now on the command is answered like this; an empty text lets the world's own rules answer again. Messages
-  // are JSON, null for silence; one that is broken or has a field that the message lacks throws.
+  // From now on the command is answered like this. Messages are JSON, null for silence; one that is broken or has a
+  // field that the message lacks throws. An empty text lets the world's own rules answer again.
   void answer(int command, const std::string& json);
+  void answerByRules(int command) { answer(command, ""); }
   void push(int command, const std::string& json);
   void ask(int command, const std::string& json);  // the server says what it would say if the client had sent this
   // As if the player had sent this from another phone. That one hears the answer; the client hears what follows from it.
@@ -50,6 +51,7 @@ class StandInServer {
 
   // A meddler sees all that the server says before the client does, may change it, and returns how often it is sent.
   using Meddler = std::function<int(int command, Json& message)>;
+  static constexpr int passOn = 1, lose = 0;
   void meddle(Meddler meddler);
 
   // What the client has sent since forgetSent(), with at least the given fields.

@@ -48,8 +48,7 @@ TEST(LeftOutTest, readsAsEmpty) {
     } else {
       leaveOutLists(answer);
     }
-    constexpr int timesSent = 1;
-    return timesSent;
+    return StandInServer::passOn;
   });
   play("account veteran\nstart\n");
   // These two are opened from a city of their own, and refused without one.

@@ -227,7 +227,7 @@ TEST_F(BuildingTest, whatTheServerLeavesOutOfItsAnswerCanBeUpgradedAgain) {
   server_.answer(280001, R"({"buildingShortInfos": [{"buildingType": 3, "index": 17, "rs": 0}]})");
   city_.buyAutoBuild();  // would raise two
   play(0.2);
-  server_.answer(280001, "");
+  server_.answerByRules(280001);
   EXPECT_TRUE(city_.upgrade({4, 18}, BuildingProxy::PayType::RESOURCE));
 }
 
@@ -338,7 +338,7 @@ TEST_F(BuildingTest, waitsOnWhenTheServerSaysNotYetWithNothingLeft) {
   login();
   server_.answer(280002, R"({"buildingShortInfos": [{"buildingType": 4, "index": 18, "rs": -3, "levelTime": 0}]})");
   play(241);
-  server_.answer(280002, "");
+  server_.answerByRules(280002);
   play(2);
   EXPECT_EQ(level(4, 18), 4);
 }

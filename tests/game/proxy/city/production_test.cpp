@@ -127,7 +127,7 @@ TEST_F(ProductionTest, asksAgainWhenTheServerIsLate) {
   EXPECT_THAT(orders(barracks), ElementsAre(1, 2));
   server_.answer(280007, R"({"rs": -2, "buildingType": 9, "index": 2, "order": 1, "remainTime": 0})");
   play(20);
-  server_.answer(280007, "");
+  server_.answerByRules(280007);
   play(2);
   EXPECT_THAT(orders(barracks), ElementsAre(2));
 }

@@ -11,7 +11,7 @@ class GuideTest : public CityTest {
   void SetUp() override {
     server_.meddle([this](int command, Json& message) {
       if (command == 20000) message["actorInfo"]["newGift"] = int(!isNew_);
-      return 1;
+      return StandInServer::passOn;
     });
     login();
     LocalDBManager::setValueForKey("guideSnapshot", "");
@@ -84,7 +84,7 @@ TEST_F(GuideTest, repeatsWhatWasLostWithTheLinkAndNothingElse) {
     EXPECT_FALSE(GuideManager::isAnswered());
     if (isHeard) server_.poll();
     server_.drop();
-    server_.answer(280006, "");
+    server_.answerByRules(280006);
     play(0.2);
     connect();
     login();

@@ -54,7 +54,7 @@ TEST_F(MailTest, giftsAreTakenOnceAndByTheirCopiesToo) {
   play(0.2);
   EXPECT_EQ(extracted(gifts.value), MailShortInfo::WAITING) << "no room for them";
   EXPECT_EQ(extracted(others.value), MailShortInfo::TAKEN);
-  server_.answer(160011, "");
+  server_.answerByRules(160011);
 
   EXPECT_TRUE(mail_.take(copy));
   EXPECT_FALSE(mail_.take(copy)) << "a second tap";

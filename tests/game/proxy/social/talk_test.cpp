@@ -64,7 +64,7 @@ TEST_F(TalkTest, whatTheLinkLosesIsGivenBackUnlessItWasHeard) {
     play(0.2);
     server_.drop();
     play(0.5);
-    server_.answer(140000, "");
+    server_.answerByRules(140000);
     GameProxys::onReconnect();
     login();
     play(4);

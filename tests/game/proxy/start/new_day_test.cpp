@@ -76,7 +76,7 @@ class NewDayTest : public CityTest, public testing::WithParamInterface<const cha
   void SetUp() override {
     server_.meddle([this](int command, Json& message) {
       said_[command] = message;
-      return 1;
+      return StandInServer::passOn;
     });
     server_.play(GetParam());
     login();

@@ -39,7 +39,7 @@ TEST_F(SystemProxyTest, waitsInTheQueueAndAsksAgain) {
   play(5);
   EXPECT_THAT(box(), HasSubstr("第6位"));
   server_.forgetSent();
-  server_.answer(9999, "");  // the gate lets everybody in now
+  server_.answerByRules(9999);  // the gate lets everybody in now
   play(29);
   EXPECT_THAT(received(), ElementsAre(8888, 8888));  // signs of life
   play(2);
@@ -100,7 +100,7 @@ TEST_F(SystemProxyTest, hearsNoNewsAheadOfItsLogin) {
   std::vector<int> heard;
   server_.meddle([&heard](int command, Json&) {
     heard.push_back(command);
-    return 1;
+    return StandInServer::passOn;
   });
   auto logIn = [this, &heard] {
     heard.clear();

@@ -175,7 +175,7 @@ TEST_F(SortieTest, theServerApprovesAFight) {
   EXPECT_TRUE(isVisible_);
   EXPECT_FALSE(begin_);
 
-  server_.answer(60002, "");
+  server_.answerByRules(60002);
   sortie_.askToFight(request_, host());
   play(0.1);
   EXPECT_FALSE(isVisible_);
