@@ -54,7 +54,7 @@ void removeOthers() {
 bool hasLostFiles(Downloads::Kind kind) {
   const int64_t files = PackageDownload::countFiles(Downloads::folder(kind));
   if (files < KeyValueStore::versions().getInteger(countKey(kind))) return true;
-  KeyValueStore::versions().setInteger(countKey(kind), files);
+  KeyValueStore::versions().setInteger(countKey(kind), files);  // for the next start
   return false;
 }
 

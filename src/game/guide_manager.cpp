@@ -142,7 +142,7 @@ void start(int guide, int step) {
 }
 
 // The step at which the client was left. A step whose request had no answer is repeated, unless the player's
-// possessions have changed since: then it was granted. A fight finds its own way back.
+// possessions have changed since: then it was granted. If it was for a fight, resume() finds out whether that was won.
 Row interruptedAt() {
   auto stored = StringUtils::splitString(LocalDBManager::getValueForKey(kSnapshotKey).value_or(""), "-");
   if (stored.size() < 2) return {};

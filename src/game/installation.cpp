@@ -5,7 +5,7 @@
 #include "framework/schemas.h"
 #include "platform/core/log.h"
 
-// A module's types are in one file: either all of them are known or none.
+// A module's types are in one file. If any of them is known, that file can be read.
 bool isInstallationWhole() {
   std::set<int> missing, known;
   for (const Schemas::Use& use : Schemas::uses()) {

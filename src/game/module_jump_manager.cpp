@@ -102,8 +102,8 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
     what = *to->building;
     // Nothing is trained or studied there before it is built.
     const Row place = BuildingConfig::place(type, index);
-    bool isBuiltThere = place.text("jumpmodule").starts_with(to->moduleName);
-    if (isBuiltThere && city.getBuildingInfo(type, index)->level == 0) panel = place.text("reaches");
+    bool hasBuildPage = place.text("jumpmodule").starts_with(to->moduleName);
+    if (hasBuildPage && city.getBuildingInfo(type, index)->level == 0) panel = place.text("reaches");
   }
   const ModuleConfig& config = getModuleConfig(to->moduleName);
   if (!proxy<RoleProxy>().isOpenOrSay(config.function)) return false;

@@ -91,7 +91,7 @@ struct State : Owner, Link {
     ++curSendCount;
     if (curSendCount < kMaxSendFrame) return;
     isCanSend = false;
-    curSendCount = 0;
+    curSendCount = 0;  // the next answer lets as many frames go again
   }
   void sendOne(const NetMessage& message, uint32_t stamp) {
     SocketTransceiver::send(FrameCodec::toServer({message}, stamp));
@@ -169,7 +169,7 @@ struct State : Owner, Link {
     if (hasAnswer) countFrame();
     for (int i = 0; i < kMaxDispatch; ++i) {
       if (recvQueue.empty() && !recvFrames.empty()) unpackNext();
-      if (recvQueue.empty()) continue;
+      if (recvQueue.empty()) continue;  // nothing in that frame could be read, but perhaps in the next one
       NetMessage message = std::move(recvQueue.front());
       recvQueue.pop_front();
       recvNet(message);

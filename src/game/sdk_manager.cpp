@@ -106,7 +106,7 @@ Value::Map androidOrder(int amount, int chargeType) {
   std::string product;
   if (std::ranges::find(channelsWithoutProducts, channel) == std::end(channelsWithoutProducts))
     product = ChargeGoods::getChargeProductId(amount, chargeType, channel);
-  constexpr int fenPerYuan = 100;
+  constexpr int fenPerYuan = 100, noProduct = 1;
   return {{"amount", amount * fenPerYuan},
           {"serverId", run.serverId},
           {"roleId", run.actorid.text()},
@@ -115,7 +115,7 @@ Value::Map androidOrder(int amount, int chargeType) {
           {"productName", ChargeGoods::getChargeProductName(amount, chargeType, channel)},
           {"serverName", run.serverName},
           {"callBackInfo", std::to_string(chargeType)},
-          {"productId", product.empty() ? Value(1) : Value(product)},
+          {"productId", product.empty() ? Value(noProduct) : Value(product)},
           {"callbackURL", GameConfig::build().payCallbackURL},
           {"lastMoney", "0"},
           {"roleLevel", textOf(PlayerPowerDefine::POWER_level)},

@@ -228,7 +228,8 @@ void GameServer::buildByItself() {
   City plan = city_;
   for (const auto& [type, index] : upgradeByItself(plan)) {
     ++begun_;
-    NetChannel::send<100001>(UpgradeRequest{type, index, WITH_RESOURCES, 1});
+    NetChannel::send<100001>(
+        UpgradeRequest{.buildingType = type, .index = index, .type = WITH_RESOURCES, .isAutoLv = 1});
   }
 }
 
@@ -250,14 +251,14 @@ std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<
   int command = city_.highestLevel(Types::COMMAND);
   int barracks = city_.highestLevel(Types::BARRACK);
   bool hasOpened = command != before.highestLevel(Types::COMMAND);
-  bool hasProducts = barracks != before.highestLevel(Types::BARRACK);
+  bool opensReforms = barracks != before.highestLevel(Types::BARRACK);
   bool isAnyChanged = false;
   for (size_t i = 0; i < city_.sites.size(); ++i) {
     const Site& one = city_.sites[i];
     bool isChanged = i >= before.sites.size() || one != before.sites[i];
     isAnyChanged |= isChanged;
     bool isNew = hasOpened && one.level == 0 && isOpen(city_, one.pos()) && !isOpen(before, one.pos());
-    if ((isChanged && one.pos() != known) || isNew || (hasProducts && one.type == Types::REFORM))
+    if ((isChanged && one.pos() != known) || isNew || (opensReforms && one.type == Types::REFORM))
       list.buildingInfos.push_back(city_.record(one));
   }
 
@@ -284,7 +285,8 @@ void GameServer::remember(Asked asked, const City& before) {
 // A late request isn't sent again, as the game server may have carried it out. What it cost is given back here, unless
 // the game server has told the amounts itself.
 void GameServer::onLate() {
-  auto isLate = [](const Asked& one) { return Clock::seconds() - one.at >= kPatience - 0.1; };
+  constexpr double early = 0.1;  // s by which the timer may be
+  auto isLate = [](const Asked& one) { return Clock::seconds() - one.at >= kPatience - early; };
   const City before = city_;
   for (const Asked& one : std::views::reverse(asked_))
     if (isLate(one)) takeBack(one);
@@ -313,11 +315,11 @@ std::vector<NetMessage> GameServer::hear(const NetMessage& message) {
     for (const auto& one : infos) set(kind, one.typeid_, one.num);
   };
   switch (message.cmdId) {
-    case 20002:
+    case 20002:   // changed attributes
     case 280015:  // what the city yields
       for (const AttrInfo& one : message.data.as<AttrChanges>().diffs) set(Kind::Resource, one.typeid_, one.value);
       return {message};
-    case 20007: {
+    case 20007: {  // what was handed out or taken
       // Orders that are about to end here may be among its totals already, and mustn't be added once more.
       const City before = city_;
       city_.settle(kMoment);

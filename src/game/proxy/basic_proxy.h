@@ -99,7 +99,7 @@ class BasicProxy : public Owner {
   void onMessage(F call) {
     hear<Command>(std::move(call), EVERY);
   }
-  // The same, but refusals (`rs` other than 0) are left out.
+  // The same, but only for messages whose `rs` is 0 or missing.
   template <int Command, class F>
   void onGranted(F call) {
     hear<Command>(std::move(call), GRANTED);
@@ -259,8 +259,8 @@ class BasicProxy : public Owner {
   void forgetLink();
 
   static inline int sent_ = 0;
-  static UntilRestart<std::map<int, int>> laterAnswers_;     // by request
-  static UntilRestart<std::map<int, Unanswered>> expected_;  // by the later answer
+  static UntilRestart<std::map<int, int>> laterAnswers_;     // what hearAsAnswer was told: the message, by request
+  static UntilRestart<std::map<int, Unanswered>> expected_;  // requests whose later message hasn't come yet, by message
   RemainTimes remainTimes_;
   mutable std::vector<Unanswered> open_;  // requests without an answer, the oldest first
   std::map<int, Listening> handlers_;
