@@ -13,7 +13,7 @@ constexpr const char* kUsualTest = "playCCB";
 class TestModule : public BasicModule {
  public:
   TestModule() {
-    takesTouches_ = false;  // some tests show a map, which wants them
+    blocksTouches_ = false;  // some tests show a map, which wants them
     panels<TestPanel, TestListPanel>();
   }
 };

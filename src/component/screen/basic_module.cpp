@@ -146,7 +146,7 @@ void BasicModule::build() {
   root_ = std::make_shared<Node>();
   root_->setName(name);
   root_->setSize(seen);
-  root_->setTouchEnabled(takesTouches_);
+  root_->setTouchEnabled(blocksTouches_);
   GameLayer::current().getLayer(uiLayerName).addChild(root_);
 }
 

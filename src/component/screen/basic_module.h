@@ -86,7 +86,7 @@ class BasicModule : public ScreenModule {
  protected:
   BasicModule();
   bool hideRemoveEvent = true;  // hears nothing while it is closed
-  bool takesTouches_ = true;    // what lies beneath the module can't be pressed
+  bool blocksTouches_ = true;   // what lies beneath the module can't be pressed
 
   // For a module that has nothing to show without a payload: opened by its name alone, it stays closed.
   template <class P>

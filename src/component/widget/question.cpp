@@ -75,8 +75,8 @@ std::optional<Offer> OpenQuestion::stillOffered() {
   GameUi::current().closeMessageBox(box);
   if (isStillAsked) {
     show(asker, *now);
-  } else if (isOffered && shown.onceFree) {
-    say(shown.onceFree);
+  } else if (isOffered && shown.sayWhenFree) {
+    say(shown.sayWhenFree);
   } else {
     sayWhyNot(now);
   }

@@ -71,7 +71,7 @@ struct Offer {
   std::string gameSettingKey = {};                       // of another setting by which the answer is yes without asking
   bool checksGoldFirst = false;                          // a player who can't pay is told so in place of the question
   int whyNot = 0;                                        // why it can't be had: the text for a player who presses
-  int onceFree = 0;                                      // the text if it becomes free while he reads the question
+  int sayWhenFree = 0;                                   // the text if it becomes free while he reads the question
 
   bool isSame(const Offer& o) const { return of == o.of && level == o.level; }
   bool isFree() const {

@@ -56,14 +56,14 @@ void UICityInfoPanel::updateData(const Info& info) {
   }
 }
 
-std::vector<UICityInfoPanel::Prize> UICityInfoPanel::fixed(const std::vector<int>& rewards, Chance chance) {
+std::vector<UICityInfoPanel::Prize> UICityInfoPanel::prizesOf(const std::vector<int>& rewards, Chance chance) {
   std::vector<Prize> all;
   for (const RewardItem& item : RewardManager::getFirstOfEach(rewards))
     all.push_back({item, chance == Chance::CERTAIN});
   return all;
 }
 
-std::vector<UICityInfoPanel::Prize> UICityInfoPanel::listed(const std::vector<RewardItem>& rewards) {
+std::vector<UICityInfoPanel::Prize> UICityInfoPanel::prizesOf(const std::vector<RewardItem>& rewards) {
   std::vector<Prize> all;
   for (const RewardItem& item : rewards) all.push_back({item});
   return all;

@@ -31,8 +31,8 @@ class UICityInfoPanel : public BasicComponent {
 
   // The items of FixRewardConfig rows, and of a row's `rewardshow`.
   enum class Chance { CERTAIN, POSSIBLE };
-  static std::vector<Prize> fixed(const std::vector<int>& rewards, Chance chance);
-  static std::vector<Prize> listed(const std::vector<RewardItem>& rewards);
+  static std::vector<Prize> prizesOf(const std::vector<int>& rewards, Chance chance);
+  static std::vector<Prize> prizesOf(const std::vector<RewardItem>& rewards);
 
  private:
   void onFight();

@@ -18,7 +18,7 @@
 MainSceneModule::MainSceneModule() {
   isFullScreen = false;
   uiLayerName = ModuleLayer::UI_2_LAYER;
-  takesTouches_ = false;
+  blocksTouches_ = false;
   panels<MainScenePanel, BuildingCreatePanel, BuildingUpPanel>();
   listen(AppEvent::SCENE_ENTER_EVENT, &MainSceneModule::onEnterScene);
 }

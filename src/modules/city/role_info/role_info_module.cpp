@@ -5,7 +5,7 @@
 RoleInfoModule::RoleInfoModule() {
   uiLayerName = ModuleLayer::UI_2_LAYER;
   isFullScreen = false;
-  takesTouches_ = false;
+  blocksTouches_ = false;
   panels<RoleInfoPanel>();
 }
 

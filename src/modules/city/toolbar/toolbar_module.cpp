@@ -41,7 +41,7 @@ std::optional<Offer> viceLegion(int cityId) {
 ToolbarModule::ToolbarModule() {
   uiLayerName = ModuleLayer::UI_2_LAYER;
   isFullScreen = false;
-  takesTouches_ = false;
+  blocksTouches_ = false;
   panels<ToolbarPanel, QueuePanel>();
   listen(AppEvent::MODULE_OPEN_EVENT, &ToolbarModule::onShowAllModule);
   listen(AppEvent::PROXY_BUILDING_BUY_FIELD, &ToolbarModule::onBuyBuildSize);

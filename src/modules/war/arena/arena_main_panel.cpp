@@ -116,7 +116,7 @@ std::optional<Offer> ArenaMainPanel::endOfPause(const Seat& seat) const {
                // 是否花费…元宝结束等待？
                .content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),
                .onYes = handler([] { proxy<ArenaProxy>().endPause(); }),
-               .onceFree = Words::restOver};
+               .sayWhenFree = Words::restOver};
 }
 
 // ---- the ways from here

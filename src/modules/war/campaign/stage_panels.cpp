@@ -35,11 +35,11 @@ void DungeonCityInfoPanel::setSubject(const CampaignStage& stage) {
   std::vector<Prize> first;
   if (stage.star == 0) {
     using Chance = UICityInfoPanel::Chance;
-    first = isChapter ? UICityInfoPanel::fixed(row.cells<int>("firstfixdrop"), Chance::CERTAIN)
-                      : UICityInfoPanel::fixed(row.cells<int>("fixdrop"), Chance::POSSIBLE);
+    first = isChapter ? UICityInfoPanel::prizesOf(row.cells<int>("firstfixdrop"), Chance::CERTAIN)
+                      : UICityInfoPanel::prizesOf(row.cells<int>("fixdrop"), Chance::POSSIBLE);
   }
   std::ranges::copy(first, std::back_inserter(prizes));
-  std::ranges::copy(UICityInfoPanel::listed(row.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
+  std::ranges::copy(UICityInfoPanel::prizesOf(row.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
   info_.updateData({.monsterGroup = row.num("monstergroup"),
                     .star = stage.star,
                     .rewards = prizes,

@@ -150,8 +150,8 @@ void DungeonXCityInfoPanel::setSubject(const LegionDungeonEventInfo& stronghold)
   stronghold_ = stronghold;
   Row row = rowOf(stronghold.id);
   using Chance = UICityInfoPanel::Chance;
-  auto prizes = UICityInfoPanel::fixed(row.cells<int>("fixchandrop"), Chance::CERTAIN);
-  std::ranges::copy(UICityInfoPanel::fixed(row.cells<int>("fixkilldrop"), Chance::POSSIBLE),
+  auto prizes = UICityInfoPanel::prizesOf(row.cells<int>("fixchandrop"), Chance::CERTAIN);
+  std::ranges::copy(UICityInfoPanel::prizesOf(row.cells<int>("fixkilldrop"), Chance::POSSIBLE),
                     std::back_inserter(prizes));
   info_.updateData({.monsterGroup = row.num("monstergroup"), .force = stronghold.force, .rewards = prizes});
 }

@@ -118,7 +118,7 @@ std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
   if (!offer)
     offer = Offer{.of = {cityId_, whom.id}, .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional(whom))};
   offer->of = {cityId_, whom.id};  // the same attack is free when the rest ends
-  offer->onceFree = Words::restOver;
+  offer->sayWhenFree = Words::restOver;
   offer->whyNot = whyNoPart();
   if (offer->whyNot == 0) {
     offer->whyNot = cities.getBattleReadyRemainTime(cityId_) > 0 ? 370058  // 备战期间不能进攻，请稍候

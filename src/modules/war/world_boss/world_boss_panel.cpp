@@ -77,6 +77,7 @@ void WorldBossPanel::hideModuleHandler() {
 void WorldBossPanel::showView(const ResultAnswer& answer) {
   find<Effect>("awaited").load("");
   if (answer.rs == 0) return initView();
+  // There is no boss.
   showOver();
   setKillInfo({});
   setText("down/numLab", "0");
@@ -114,9 +115,14 @@ void WorldBossPanel::showRunning(const WorldBossInfo& now) {
   sparks_.setVisible(isFighting);
   figure_.show(now);
   figure_.setTalking(isFighting);
-  figure_.setSmoking(health_.show(now).left == 1);
+  showHealth(now);
   moveGround(true);
   for (const char* button : {"down/attackBtn", "down/inspireBtn"}) NodeUtils::setEnable(find(button), true);
+}
+
+void WorldBossPanel::showHealth(const WorldBossInfo& now) {
+  const BossBars bars = health_.show(now);
+  figure_.setSmoking(bars.left == 1);
 }
 
 void WorldBossPanel::moveGround(bool on) {
@@ -152,8 +158,9 @@ void WorldBossPanel::update() {
   timeLab_.setVisible(left > 0);
   timeLab_.setText(timeText(isFighting ? 280132 : 280131, left));  // 剩余{} / {}后开战
   // The boss gets away while the fight lasts.
-  if (isFighting && now->endActivityTime > 0 && left > 0) {
-    figure_.run(1 - float(left) / float(now->endActivityTime));
+  const int fightTime = now->endActivityTime;
+  if (isFighting && fightTime > 0 && left > 0) {
+    figure_.run(1 - float(left) / float(fightTime));
   } else {
     figure_.run(0);
   }
@@ -169,8 +176,9 @@ void WorldBossPanel::updateView(const std::vector<BossHitInfo>& hits) {
   if (!init_ || !now) return;
   showOwn(*now);
   if (now->state == WorldBossInfo::OVER) return;
-  figure_.setSmoking(health_.show(*now).left == 1);
-  attacks_.startAction(hits, now->autoFight == 1);
+  showHealth(*now);
+  const bool showsOwn = now->autoFight == 1;  // sendAttackReq has shown those that the player orders himself
+  attacks_.startAction(hits, showsOwn);
 }
 
 bool WorldBossPanel::canActOrSay() const {
@@ -196,14 +204,14 @@ std::optional<Offer> WorldBossPanel::attack() {
     offer.gold = TimeUtils::getTimeCost(left);
     offer.content = TextWords::get(280128, left, offer.gold);  // 部队休整还需{}秒，是否花费{}元宝立即结束？
     offer.onYes = handler([] { proxy<WorldBossProxy>().cancelColdDown(); });
-    offer.onceFree = Words::restOver;
+    offer.sayWhenFree = Words::restOver;
   }
   return offer;
 }
 
 void WorldBossPanel::sendAttackReq() {
   if (canActOrSay() && proxy<WorldBossProxy>().attack())
-    attacks_.attack({boss()->teamIcon, 0, proxy<RoleProxy>().getRoleName()});
+    attacks_.attack({.icon = boss()->teamIcon, .name = proxy<RoleProxy>().getRoleName()});
 }
 
 void WorldBossPanel::showMyAttack(const ResultAnswer& answer) {
@@ -306,4 +314,7 @@ void WorldBossPanel::showTeamPanel() {
   if (canActOrSay()) module().show<WorldBossTeamSetPanel>(boss()->name);
 }
 
-void WorldBossPanel::showTips() { UITip::showTexts(280106, 280121, Words::notice); }
+void WorldBossPanel::showTips() {
+  constexpr int firstRule = 280106, lastRule = 280121;
+  UITip::showTexts(firstRule, lastRule, Words::notice);
+}

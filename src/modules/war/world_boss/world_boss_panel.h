@@ -21,17 +21,18 @@ class WorldBossPanel : public BasicPanel {
     Text& what = root.find("bossinfo");
     Text& who = root.find("playerinfo");
   };
-  void showView(const ResultAnswer& answer);
-  void updateView(const std::vector<BossHitInfo>& hits);
+  void showView(const ResultAnswer& answer);              // the boss, or that there is none
+  void updateView(const std::vector<BossHitInfo>& hits);  // everybody's latest attacks
   void showMyAttack(const ResultAnswer& answer);
   void updateRankView(const BossRanks& ranks);
-  void bossDied(const AppEvent::BossEnd& end);
+  void bossDied(const AppEvent::BossEnd& end);  // or his time is over
   void onShowHandler() override { watchBoss(); }
   const WorldBossInfo* boss() const;
-  void initView();
+  void initView();  // draws all that is known of the boss
   void showOver();
   void showRunning(const WorldBossInfo& boss);
   void showOwn(const WorldBossInfo& boss);
+  void showHealth(const WorldBossInfo& boss);
   void setKillInfo(const std::vector<std::string>& names);
   void moveGround(bool on);
 

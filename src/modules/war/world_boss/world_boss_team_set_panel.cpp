@@ -21,7 +21,8 @@ void WorldBossTeamSetPanel::setSubject(const std::string& bossName) {
               .onSave = handler(this, &WorldBossTeamSetPanel::onSave)});
 }
 
-// The player may have left and come back before the server has stored his team.
+// The player may have left and come back before the server has stored his team. He sees it now, unless he has begun to
+// arrange another.
 void WorldBossTeamSetPanel::onSaved() {
   if (!form_.isArranged()) setSubject(bossName_);
 }

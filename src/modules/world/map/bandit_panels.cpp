@@ -24,8 +24,8 @@ void BanditCityInfoPanel::setSubject(const BanditDungeonInfo& camp) {
   Row event = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId);
   setTitle(TextWords::get(Words::levelAndName, event.num("lv"), event.text("name")));
   // A camp is beaten only once, so the reward for the first victory is certain.
-  auto prizes = UICityInfoPanel::fixed(event.cells<int>("firstreward"), UICityInfoPanel::Chance::CERTAIN);
-  std::ranges::copy(UICityInfoPanel::listed(event.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
+  auto prizes = UICityInfoPanel::prizesOf(event.cells<int>("firstreward"), UICityInfoPanel::Chance::CERTAIN);
+  std::ranges::copy(UICityInfoPanel::prizesOf(event.cells<RewardItem>("rewardshow")), std::back_inserter(prizes));
   info_.updateData({.monsterGroup = event.num("monstergroup"), .star = 0, .rewards = prizes});
 }
 

@@ -195,7 +195,7 @@ void MapCityWarPanel::prepareTeam(int marchTime) {
                   .legionName = town.legionName,
                   .marchTime = marchTime};
   hide();
-  module<MapModule>().actions.attackTown(target);
+  module<MapModule>().actions.chooseTeamFor(target);
 }
 
 void MapCityWarPanel::onTrade() { proxy<CityWarProxy>().askTrade(config().num("ID")); }

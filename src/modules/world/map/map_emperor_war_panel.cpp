@@ -9,10 +9,10 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
-#include "game/game_ui.h"
 #include "game/module_jump_manager.h"
 #include "game/modules/war.h"
 #include "game/proxy/player/own_legion.h"
+#include "game/say.h"
 #include "game/state_text.h"
 #include "game/text_words.h"
 #include "game/words.h"
@@ -21,7 +21,8 @@
 
 namespace {
 
-// What holding a city brings. Resources are told by their pictures.
+// What holding a city brings: a camp strengthens its legion, which the table says in words; the others yield resources,
+// which are told by their pictures.
 RichLabelLines earningsOf(Row city) {
   RichLabelLines lines;
   for (int id : city.cells<int>("occupyBuff")) {
@@ -83,6 +84,7 @@ void MapEmperorWarPanel::showDefenders() {
     if (lines.empty() || lines.back().size() == teamsPerLine) lines.emplace_back();
     lines.back().push_back(team);
   }
+  // The defenders' legion is named only while it changes how far the city is occupied.
   setText("war/defLegionNameTxt", city->integralSpeed == 0 ? "" : city->defLegionName);
   find("war/nobodyTxt")->setVisible(lines.empty());
   rows(teams_, lines, &MapEmperorWarPanel::drawTeams);
@@ -107,7 +109,8 @@ void MapEmperorWarPanel::showOccupation() {
   bar_.setPart(held, whole);
   TextureManager::updateImageView(bar_, speed < 0 ? "images/ui/barRed.png" : "images/ui/barGreen.png");
   const std::string& holder = city->cityInfo.legionName;
-  glow_.setPlaying(config().num("type") == UIShowEarnPanel::CAMP && held == whole && isOwnLegion(holder));
+  const bool isCamp = config().num("type") == UIShowEarnPanel::CAMP;
+  glow_.setPlaying(isCamp && held == whole && isOwnLegion(holder));  // the camp strengthens the player's legion now
   std::string text;
   if (speed == 0) {
     text = holder.empty() ? "" : TextWords::get(Words::firmlyHeld);
@@ -125,6 +128,7 @@ bool MapEmperorWarPanel::isContestOver() {
   const auto& city = cities.getCity();
   if (city->cityInfo.cityStatus != EmperorCityInfo::AT_WAR || city->integralSpeed == 0) return false;
   if (city->integralSpeed < 0) return cities.getOccupyNum() == 0;
+  // The defenders' legion becomes the holder when it has occupied the whole city.
   return cities.getOccupyNum() == config().num("occupyNum") && city->defLegionName != city->cityInfo.legionName;
 }
 
@@ -160,19 +164,18 @@ void MapEmperorWarPanel::onHelp() {
 void MapEmperorWarPanel::onAttack() {
   const RoleProxy& role = proxy<RoleProxy>();
   const auto& city = proxy<EmperorCityProxy>().getCity();
-  auto refuse = [](const std::string& why) { GameUi::current().showSysMessage(why); };
   if (int least = config().num("playerLevel"); role.getRoleAttrInt(PlayerPowerDefine::POWER_level) < least)
-    return refuse(TextWords::get(550029, least));  // 主公达到{}级才能参战
+    return say(550029, least);  // 主公达到{}级才能参战
   if (int least = config().num("legionLevel"); (role.hasLegion() ? role.getLegionLevel() : 0) < least)
-    return refuse(TextWords::get(550030, least));  // 加入同盟，且同盟达到{}级才能参战
+    return say(550030, least);  // 加入同盟，且同盟达到{}级才能参战
   if (std::ranges::count(city->defTeamList, role.getRoleName(), &EmperorTeamInfo::name) >= config().num("troopsNum"))
-    return refuse(TextWords::get(550031));  // 已达到驻守部队上限
+    return say(550031);  // 已达到驻守部队上限
   if (city->nextStateTime > 0 && proxy<EmperorCityProxy>().getStateRemainTime() < city->marchTime)
-    return refuse(TextWords::get(Words::tooFarForBattle));
+    return say(Words::tooFarForBattle);
   TeamOpen target{.target = TeamOpen::Target::EMPEROR_CITY,
                   .tile = {config().num("dataX"), config().num("dataY")},
                   .otherCityStr = std::string(config().text("cityName")),
                   .marchTime = city->marchTime};
   hide();
-  module<MapModule>().actions.attackTown(target);
+  module<MapModule>().actions.chooseTeamFor(target);
 }

@@ -30,12 +30,12 @@ MapGoalInfoPanel::MapGoalInfoPanel(const PanelPlace& place) : BasicPanel(place) 
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag)
     onTap(find("mark/tag" + std::to_string(tag)), &MapGoalInfoPanel::onTag, tag);
   listen(AppEvent::PROXY_WORLD_TILES, &MapGoalInfoPanel::onTiles);
-  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapGoalInfoPanel::follow);
-  listen(AppEvent::PROXY_BUILDING_MOVE, &MapGoalInfoPanel::follow);
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapGoalInfoPanel::follow);
+  listen(AppEvent::PROXY_WORLD_CITY_MOVED, &MapGoalInfoPanel::refreshGoal);
+  listen(AppEvent::PROXY_BUILDING_MOVE, &MapGoalInfoPanel::refreshGoal);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MapGoalInfoPanel::refreshGoal);
 }
 
-void MapGoalInfoPanel::follow() {
+void MapGoalInfoPanel::refreshGoal() {
   if (find("goal")->isVisible()) showGoal();
 }
 
@@ -50,7 +50,7 @@ void MapGoalInfoPanel::onTiles() {
   if (now.tileType != WorldTileType::Resource) return hide();
   if (now == tile_) return;
   tile_ = now;
-  follow();
+  refreshGoal();
 }
 
 void MapGoalInfoPanel::setSubject(const WorldTileInfo& tile, Face face) {

@@ -16,7 +16,7 @@ class MapGoalInfoPanel : public BasicPanel {
 
  private:
   void onTiles();
-  void follow();
+  void refreshGoal();
   void showFace(Face face);
   void showGoal();
   void showRiches(int loyalty);

@@ -18,13 +18,14 @@
 
 namespace {
 
-constexpr int kSecondScene = 1000;  // ms; the imperial city's scene is entered and left after the map's
+constexpr int kScenePause = 1000;  // ms between the two messages
 
-// The server tells those who look at the map what moves there. `tell`: enterScene or leaveScene.
+// The server tells those who look at the map what moves there. The imperial cities are a scene of their own, of which it
+// hears a second later. `tell`: enterScene or leaveScene.
 void tellScenes(void (SystemProxy::*tell)(int scene)) {
   auto& system = proxy<SystemProxy>();
   (system.*tell)(GlobalConfig::WORLD_MAP);
-  TimerManager::addOnce(kSecondScene,
+  TimerManager::addOnce(kScenePause,
                         handler(&system, [&system, tell] { (system.*tell)(GlobalConfig::IMPERIAL_CITY); }));
 }
 
@@ -35,7 +36,7 @@ MapModule::MapModule() {
   uiLayerName = ModuleLayer::UI_2_LAYER;
   popupLayer = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
-  takesTouches_ = false;
+  blocksTouches_ = false;
   panels<MapPanel, MapInfoPanel>();  // the map and what floats above it; popups are added when they are first shown
   listen(AppEvent::SCENE_ENTER_EVENT, &MapModule::onLinkRenewed);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);
@@ -88,10 +89,11 @@ void MapModule::onEmperorCityChanged(WorldTile tile) {
   if (getPanel<MapPanel>().getMap().getTiles().find(tile)) proxy<WorldProxy>().requestTiles(tile);
 }
 
-// The server keeps for the guide that the player has been on the map.
+// The server keeps a note that the player has been on the map without being led there.
 void MapModule::noteFirstEntry() {
   auto& system = proxy<SystemProxy>();
-  if (GameUi::current().isStartGuide() || proxy<RoleProxy>().getRoleName().empty()) return;
+  const bool isNew = proxy<RoleProxy>().getRoleName().empty();  // the guide asks for his name later
+  if (GameUi::current().isStartGuide() || isNew) return;
   if (system.getCacheProtoMsgByType<EnterWorld>(ClientCacheType::WORLD_ENTER).enter == 0)
     system.updateProtoGeneratedMessage(ClientCacheType::WORLD_ENTER, EnterWorld{1});
 }

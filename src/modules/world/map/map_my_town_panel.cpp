@@ -24,11 +24,10 @@ auto rankOf(const TownInfo& town) {
 MapMyTownPanel::MapMyTownPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_TOWN_MINE, handler(this, &MapMyTownPanel::onUpdateMyTownPanel));
   MsgCenter::addEventListener(AppEvent::PROXY_WARCITY_RED_POINT, handler(this, &MapMyTownPanel::onWars));
-  const bool hasLegion = proxy<RoleProxy>().hasLegion();
-  if (!hasLegion) setText("emptyTxt", TextWords::get(Words::legionFirst));
-  if (hasLegion) {
+  if (proxy<RoleProxy>().hasLegion()) {
     listView_.awaitRows();
   } else {
+    setText("emptyTxt", TextWords::get(Words::legionFirst));
     rows(listView_, std::vector<TownInfo>(), &MapMyTownPanel::drawTown);
   }
   proxy<CityWarProxy>().askOwnTowns();

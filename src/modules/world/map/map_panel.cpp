@@ -9,7 +9,7 @@ MapPanel::MapPanel(const PanelPlace& place) : BasicPanel(place), map_(getPanelRo
   map_.setName("map");
   map_.onTile = handler(this, &MapPanel::onTile);
   map_.onMoved = handler(this, &MapPanel::onMoved);
-  map_.onShown() = handler(this, &MapPanel::onShown);
+  map_.setOnShown(handler(this, &MapPanel::onShown));
   listen(AppEvent::PROXY_WORLD_SHOW_TILE, &MapPanel::showTile);
   listen(AppEvent::PROXY_WORLD_TILES, &MapPanel::refreshTiles);
   listen(AppEvent::PROXY_WORLD_CHANGED, &MapPanel::askAnew);

@@ -22,7 +22,7 @@ class MapPanel : public BasicPanel {
   void publishTile(const char* field, TileNode& node);
   void onTile(const WorldTileInfo& tile);  // the tile was tapped
   void onMoved();
-  void onCityMoved(WorldTile to);
+  void onCityMoved(WorldTile to);  // the own one; told twice if the player has moved it himself
 
   WorldMap& map_;
   std::optional<WorldTile> landing_;  // the own city has moved there, and the map doesn't show it yet

@@ -105,7 +105,7 @@ void MapRebelsFightPanel::onTiles() {
 void MapRebelsFightPanel::onFight(const TeamSlots& team) { proxy<MarchProxy>().attack(team, tile_); }
 
 void MapRebelsFightPanel::onAttacking() {
-  if (!isOwnAnswer()) return;
+  if (!isOwnAnswer()) return;  // that team was sent before this panel was opened
   hide();
   GameUi::current().openModule(Modules::TeamModule, {}, "TeamWorkPanel");
 }

@@ -10,6 +10,7 @@
 #include "modules/world/map/map_panel.h"
 
 namespace {
+// A resource point's iconId is its row in the table.
 Row pointOf(const WorldSearchInfo& info) {
   return ConfigDataManager::find(ConfigData::ResourcePointConfig, info.iconId);
 }

@@ -10,6 +10,6 @@ class MapSortiePanel : public BasicPanel {
   UITeamDetailPanel sortie_{*this, find("sortie")};
 
  private:
-  void panelActionCallback() override;
+  void panelActionCallback() override;  // the panel has slid in
   void onHideHandler() override;
 };

@@ -69,9 +69,7 @@ void MapTiles::refresh() {
     legion_ = legion;
     redraw(WorldTileType::Building);
   }
-  std::vector<WorldTile> tiles;
-  for (const auto& [tile, node] : laid_) tiles.push_back(tile);
-  for (WorldTile tile : tiles) show(tile, Appears::GENTLY);
+  for (const auto& [tile, node] : laid_) show(tile, Appears::GENTLY);
 }
 
 void MapTiles::redraw(WorldTileType kind) {
@@ -79,7 +77,8 @@ void MapTiles::redraw(WorldTileType kind) {
     if (node->info().tileType == kind) node->show(node->info(), Appears::AT_ONCE);
 }
 
-// The tiles take turns, since the server may have no news of one for long: the next one behind the last, or the first.
+// The server is asked about one tile at a time. The tiles take turns, since the server may have no
+// news of one for long.
 void MapTiles::update() {
   std::optional<WorldTile> first, next;
   for (auto& [tile, node] : laid_) {

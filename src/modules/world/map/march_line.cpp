@@ -78,13 +78,13 @@ void MarchLine::setInfo(const MarchLineInfo& info) {
   info_ = info;
   start_ = MapDef::worldTileToScreen(info.startX, info.startY);
   end_ = MapDef::worldTileToScreen(info.endX, info.endY);
-  Vec2 way = start_ - end_;
-  back_ = way.length() > 0 ? way * (1 / way.length()) : Vec2{};
-  walk_ = walkAt(std::atan2(-way.y, -way.x) * kDegreesPerRadian);
+  Vec2 wayBack = start_ - end_;
+  back_ = wayBack.length() > 0 ? wayBack * (1 / wayBack.length()) : Vec2{};
+  walk_ = walkAt(std::atan2(-wayBack.y, -wayBack.x) * kDegreesPerRadian);
   Sprite dashes;
   TextureManager::updateImageView(dashes, roadOf(info), TextureManager::missingImage, Modules::MapModule.name);
   dashes_ = dashes.frame();
-  road_.setRotation(-std::atan2(way.y, way.x) * kDegreesPerRadian);
+  road_.setRotation(-std::atan2(wayBack.y, wayBack.x) * kDegreesPerRadian);
 }
 
 void MarchLine::draw(const Rect& seen) {

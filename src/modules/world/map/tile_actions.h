@@ -23,7 +23,7 @@ class TileActions : public Owner {
 
   void attackPlayer(const WorldTileInfo& tile);
   void attackResource(const WorldTileInfo& tile);
-  void attackTown(const TeamOpen& target) { MapAttack::go(target); }  // a town, or an imperial city
+  void chooseTeamFor(const TeamOpen& target) { MapAttack::go(target); }  // to attack or hold a town or imperial city
   void openBanditSortie(const BanditDungeonInfo& camp);
   void goStation(const WorldTileInfo& tile) const;
   void spy(const WorldTileInfo& tile);

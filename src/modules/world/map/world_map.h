@@ -30,7 +30,7 @@ class WorldMap : public DragMap {
   void updateSeason();
   void everySecond() { tiles_.update(); }
 
-  Handler<void(TileNode*)>& onShown() { return tiles_.onShown; }  // hears that a node has got another tile
+  void setOnShown(const Handler<void(TileNode*)>& onShown) { tiles_.onShown = onShown; }  // a node has got another tile
   Handler<void()> onMoved;
   Handler<void(const WorldTileInfo&)> onTile;
 
