@@ -20,8 +20,8 @@ namespace {
 
 constexpr int kScenePause = 1000;  // ms between the two messages
 
-// The server tells those who look at the map what moves there. The imperial cities are a scene of their own, of which it
-// hears a second later. `tell`: enterScene or leaveScene.
+// The server tells those who look at the map what moves there. The imperial cities are a scene of their own, which is
+// entered and left a second later. `tell`: enterScene or leaveScene.
 void tellScenes(void (SystemProxy::*tell)(int scene)) {
   auto& system = proxy<SystemProxy>();
   (system.*tell)(GlobalConfig::WORLD_MAP);
