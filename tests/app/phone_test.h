@@ -55,7 +55,7 @@ class PhoneTest : public testing::Test {
     Clock::step(0.025);
     server_.poll();
     Director::undrawnFrame(0.025);
-    Client::startAgain();
+    Client::startAgainIfAsked();
     Client::awaitLookUp();
   }
   void play(double seconds) {

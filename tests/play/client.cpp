@@ -72,7 +72,7 @@ void Client::start(Size frame, StandInServer& by) {
   startGame();
 }
 
-void Client::startAgain() {
+void Client::startAgainIfAsked() {
   if (!game || !game->isReload()) return;
   game.reset();
   Game::endServices();
@@ -93,7 +93,7 @@ bool Client::isAt(GameStates stage) {
 
 void Client::stop() {
   game.reset();
-  resetServices();
+  resetServices();  // Game::endServices() would close the fonts, too, which only an update replaces
   Director::close();
 }
 

@@ -21,7 +21,7 @@ bool isWithin(const Node* node, const Node& outer);  // or the same
 class Client {
  public:
   static void start(Size frame, StandInServer& server);
-  static void startAgain();            // after an update that has asked for it
+  static void startAgainIfAsked();     // with each frame: an update may have asked for it
   static void awaitLookUp();           // with each frame: an iPhone looks up the server on a thread, in real time
   static bool isAt(GameStates stage);  // the game world counts only when its loading screen is gone
   static void stop();

@@ -46,10 +46,11 @@ std::optional<Mispaid> compare(int command, const AgreedPrice& price, std::vecto
 }  // namespace
 
 PaymentJudge::PaymentJudge() {
-  AgreedPrice::onAsked = [](int command, bool isFirst) {
+  AgreedPrice::onAsked = [](int command, bool areEarlierAnswered) {
     const Cause& cause = Cause::now();
-    if (isFirst || !cause.isPlayer) agreedPrices->erase(command);  // buildings are raised by themselves, too
-    if (cause.isPlayer) (*agreedPrices)[command].push_back(cause.agreed);
+    const bool isByItself = !cause.isPlayer;  // as the client upgrades buildings
+    if (areEarlierAnswered || isByItself) agreedPrices->erase(command);
+    if (!isByItself) (*agreedPrices)[command].push_back(cause.agreed);
   };
 }
 

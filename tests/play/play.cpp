@@ -314,7 +314,7 @@ void Play::frame(bool timePasses) {
   Director::undrawnFrame(seconds + std::exchange(stalled_, 0));
   taps_.look();
   if (!opensAnything) windows_.look();
-  Client::startAgain();
+  Client::startAgainIfAsked();
   Client::awaitLookUp();
 }
 
@@ -360,7 +360,7 @@ Vec2 Play::place(Words& words) {
   if (words.take("again")) return touched_;
   Words start = words;
   Vec2 at{-1e9f, 0};  // far away, so that the widget counts as moving when it is first seen
-  std::optional<double> readySince;  // since when only the player has yet to see it
+  std::optional<double> readySince;  // since when only the client itself has refused a tap there
   waitFor(5, [&] {  // a tip that ends by itself may lie over it
     words = start;
     const std::optional<double> since = std::exchange(readySince, {});
@@ -566,7 +566,7 @@ static std::string buttonOverGuide() {
   return {};
 }
 
-// Touches the middle of what the guide points at. Panels over the guide are closed first, by their own buttons.
+// Taps anywhere: the guide then presses what it points at. Panels over it are closed first, by their own buttons.
 void Play::follow(Words& words) {
   const bool drums = words.take("drumming");  // taps on without waiting for what he taps
   const double pause = drums ? 0.13 : 0.3;    // s between two taps

@@ -27,7 +27,7 @@ class Play {
   std::function<void(const std::string& line)> onHeld;  // called after each step that held, in place of all pictures
   void useFrame(Size size) { frameSize_ = size; }       // until a step sets another one
 
-  // Plays a frame, for tests and benchmarks that play on by themselves.
+  // Plays a frame, for tests and benchmarks that play on by themselves. If no time passes, widgets still move.
   void frame(bool timePasses = true);
   void frameAndPictures();  // fills all textures, too: a popup shows a blurred picture of what lies behind it
   void stall();             // lets the time of a frame pass without one; the next frame is the longer for it
