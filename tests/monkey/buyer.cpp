@@ -71,7 +71,7 @@ class Buyer final : public RandomPlayer {
     server().play(account_);
     const std::string level = account_ == "settler" && random_.chance(70) ? grow() : "";
     enrich();
-    enter(phone());
+    enter(chosenWindow());
     server().meddle([this](int command, const Json& answer) {
       judge(command, answer);
       return StandInServer::passOn;

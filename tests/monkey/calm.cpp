@@ -26,7 +26,7 @@ class Calm final : public RandomPlayer {
     account_ = random_.oneOf(allAccounts);
     server().play(account_);
     if (random_.chance(50)) equip();
-    enter(phone());
+    enter(chosenWindow());
     while (steps > 0) {
       const bool isBack = !Client::isAt(GameStates::Scene) || random_.chance(70);
       if (isBack) getBack();  // else he taps on where he is

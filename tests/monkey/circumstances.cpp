@@ -139,7 +139,7 @@ void RandomPlayer::passBytes() {
   if (network_->takeLate())
     report("a request arrives late", "the client had given up its link, and opened another one");
   if (GameConfig::run().isConnected) return;
-  hasLostShows_ = true;
+  mayMissGains_ = true;
   std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a name is looked up in real time
 }
 
@@ -150,14 +150,14 @@ void RandomPlayer::missUpdate() {
 }
 
 // A question, a show or a battle lies before him: he sees to that first.
-bool RandomPlayer::hasToSeeToOther() {
+bool RandomPlayer::isSomethingInFront() {
   const bool isCovered = std::ranges::any_of(Client::popups(), [](auto& name) { return name.starts_with("UI"); });
   return isCovered || !EffectQueueManager::isComplete() || Client::panel("BattlePanel");
 }
 
 void RandomPlayer::lookElsewhere() {
   pass(second);  // until what he has tapped is open
-  if (hasToSeeToOther()) return;
+  if (isSomethingInFront()) return;
   const size_t kind = fate_.below(3);
   if (kind == 2) {
     say("a battle comes");

@@ -62,7 +62,7 @@ class Drummer final : public RandomPlayer {
     server().play(account_ == "veteran" ? "beginner" : "veteran");  // so that his world begins anew
     server().play(account_);
     equip();
-    enter(phone());
+    enter(chosenWindow());
     getBack();
     trail_.clear();
     say(fmt::format("{}, every {} s", account_, pause));

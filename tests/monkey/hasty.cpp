@@ -103,7 +103,7 @@ class Hasty final : public RandomPlayer {
     if (random_.chance(50)) equip();
     constexpr size_t round = 840;  // s, in which each activity of the timetable opens once
     Clock::step(double(random_.below(round)));
-    enter(phone());
+    enter(chosenWindow());
     if (random_.chance(30))  // he pays gold without being asked
       LocalDBManager::setValueForKey(std::string(GameConfig::PAYTWOCONFIRM), "0", LocalDBManager::GLOBAL);
     while (steps > 0) {

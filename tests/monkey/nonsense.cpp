@@ -158,7 +158,7 @@ Json Nonsense::value(const Field& field, int depth) {
     case Field::CPPTYPE_INT64:
       return n;
     case Field::CPPTYPE_UINT64:
-      return std::to_string(uint64_t(n));  // 64-bit numbers travel as text
+      return std::to_string(uint64_t(n));  // as text: Json's numbers are signed, and n may be below 0
     default:
       return chance(5) ? Json(chance(50) ? "NaN" : "-Infinity") : Json(double(n) / 3);
   }

@@ -62,8 +62,8 @@ constexpr std::string_view kGrowingTables[] = {"AdventureConfig",
                                                "VipDataConfig",
                                                "WarriorsConfig"};
 
-// An update that lets players and all that they have rise further brings levels, too: the column that counts them.
-// Not here: levels whose highest is also named by another table, such as those of heroes.
+// An update may also raise the highest levels. These tables have a row for each level, which this column counts. Levels
+// whose highest another table names, too, such as those of heroes, aren't here: an update would change both tables.
 constexpr std::pair<std::string_view, std::string_view> kLevels[] = {
     {"ActiveExpConfig", "level"},       {"ActiveResConfig", "level"},       {"AdvanceRemouldConfig", "remouldLv"},
     {"BoomLevelConfig", "boomlv"},      {"BuildFunctionConfig", "lv"},      {"BuildResourceConfig", "lv"},
@@ -81,8 +81,9 @@ class OlderTables {
     for (const auto& file : fs::directory_iterator(inSource("res/excelConfig"))) read(file.path().stem().string());
   }
 
-  void lack(const Row& row) {
-    constexpr size_t most = 25;  // an update that changes half of the game is none
+  // Leaves out the row and all that name it, unless these are too many: no update brings half of the game.
+  void leaveOut(const Row& row) {
+    constexpr size_t most = 25;
     std::set<std::string> all = missing_;
     std::vector<std::string> next{row.place()};
     while (!next.empty() && all.size() <= missing_.size() + most) {
@@ -163,12 +164,13 @@ class OlderTables {
 }  // namespace
 
 std::string writeOlderTables(const std::string& folder, Nonsense& random) {
-  static const std::vector<int> percents{0, 5, 50};  // of a table's rows: all that runs now may be new
+  // Percent of a table's rows that are new. At 50, even the activities that run now are often among them.
+  static const std::vector<int> percents{0, 5, 50};
   OlderTables older;
   for (TableName name : kGrowingTables) {
     const int percent = random.oneOf(percents);
     for (Row row : ConfigDataManager::table(name))
-      if (random.chance(percent)) older.lack(row);
+      if (random.chance(percent)) older.leaveOut(row);
   }
   if (random.chance(50)) {
     const size_t known = 50 + random.below(50);  // percent of the levels
@@ -177,7 +179,7 @@ std::string writeOlderTables(const std::string& folder, Nonsense& random) {
       int highest = 0;
       for (Row row : table) highest = std::max(highest, row.num(column));
       for (Row row : table)
-        if (row.num(column) * 100 > highest * int(known)) older.lack(row);
+        if (row.num(column) * 100 > highest * int(known)) older.leaveOut(row);
     }
   }
   older.write(folder);

@@ -34,19 +34,19 @@ void RandomPlayer::operate() {
     server().push(140008, R"({"info": [{"name": "系统", "mess": "服务器将于五分钟后停服维护"}]})");
   } else if (kind < 16) {
     say("everybody is compensated by mail");
-    gmCommand("mail 407 206 500");
+    gmCommand("mail 407 206 500");  // 500 gold
   } else if (kind < 18) {
     const int percent = fate_.chance(50) ? 50 : 200;
     say(fmt::format("what activities sell costs {} %", percent));
     gmCommand(fmt::format("prices {}", percent));
   } else {
     say("a mistake is taken back");
-    gmCommand("reduce 407 206 10000");
+    gmCommand("reduce 407 206 10000");  // gold
   }
   pass(fate_.below(second));
 }
 
-// Mostly of the one that he looks at.
+// Mostly the activity whose screen the player has open.
 void RandomPlayer::changeActivity() {
   constexpr int minute = 60, day = 86'400;
   static const std::vector<int> withSeveralRules{801, 803, 804, 819, 823, 840, 841, 851, 852};
@@ -78,7 +78,7 @@ void RandomPlayer::changeActivity() {
 // it was merged with.
 void RandomPlayer::closeServer() {
   constexpr int free = 1, maintained = 3;  // states in the list of servers
-  constexpr int part = 30;                 // s
+  constexpr int part = 30;                 // s between two frames of the client meanwhile
   auto list = [this](uint16_t port, int state, int id) {
     server().page("Server.GetServerList", fmt::format("{},一区,桃园结义,{},{},1700000000", wayTo(port), state, id));
   };
@@ -102,7 +102,7 @@ void RandomPlayer::closeServer() {
     pass(second);
   }
   list(server().open(isElsewhere), free, id);
-  hasLostShows_ = true;
+  mayMissGains_ = true;
   reachCity();
   pass(2 * second);
 }
@@ -115,9 +115,14 @@ void RandomPlayer::takeUpdates() {
 
 // The next update, or the last one is taken back. The archives are packed on all kinds of computers.
 void RandomPlayer::publish() {
-  constexpr int taken = 30, byNotepad = 20, onWindows = 20;  // percent
-  constexpr int farthest = 5;                                // updates that a package can lead over
-  offered_ = offered_ > 2 && fate_.chance(taken) ? offered_ - 1 : ++newest_;
+  constexpr int takenBack = 30, byNotepad = 20, onWindows = 20;  // percent
+  constexpr int farthest = 5;  // updates that a package can lead over, except for the whole one, which begins at 0
+  if (offered_ > 2 && fate_.chance(takenBack)) {
+    --offered_;
+  } else {
+    ++newest_;
+    offered_ = newest_;
+  }
   say(fmt::format("update {} is published", offered_));
   const std::string version = std::to_string(offered_);
   const std::string slash = fate_.chance(onWindows) ? "\\" : "/";
@@ -148,10 +153,11 @@ void RandomPlayer::meetUpdate() {
   const int before = offered_;
   const int used = updateInUse();
   const int fetched = server().asked("update.zip");
-  const size_t kind = fate_.below(4);
-  if (kind == 0) return publish();  // he gets it when he starts the next time
-  hasLostShows_ = true;
-  if (kind == 1) {
+  enum Moment : size_t { AS_HE_PLAYS, AT_THE_LOGIN, AS_HE_STARTS, NEVER };
+  const auto moment = Moment(fate_.below(4));   // at which an update is published
+  if (moment == AS_HE_PLAYS) return publish();  // he gets it when he starts the next time
+  mayMissGains_ = true;
+  if (moment == AT_THE_LOGIN) {
     say("everybody is sent to the login");
     reachLogin();
     publish();
@@ -161,9 +167,9 @@ void RandomPlayer::meetUpdate() {
     pass(1);
     Client::stop();
     say("he starts the client");
-    start(frame_);
+    start(windowSize_);
     pass(fate_.below(2 * second));
-    if (kind == 2) {
+    if (moment == AS_HE_STARTS) {
       publish();
     } else {
       endAtOnce();
@@ -172,9 +178,10 @@ void RandomPlayer::meetUpdate() {
   reachCity();
   pass(200);
   const int now = updateInUse();
-  if (now != offered_ && (kind != 2 || now != before))
+  const bool hasMissedIt = moment == AS_HE_STARTS && now == before;  // it came too late for this start
+  if (now != offered_ && !hasMissedIt)
     report("plays with the files of another update", fmt::format("{}, not {}", now, offered_));
-  if (kind == 3 && used == before && server().asked("update.zip") > fetched)
+  if (moment == NEVER && used == before && server().asked("update.zip") > fetched)
     report("an update is fetched that is there", fmt::format("{}", used));
 }
 
@@ -200,5 +207,5 @@ void RandomPlayer::endAtOnce() {
   Client::stop();
   fs::remove_all(data);
   fs::rename(left, data);
-  start(frame_);
+  start(windowSize_);
 }

@@ -64,13 +64,13 @@ void RandomPlayer::goAway() {
   if (isEnded) Client::stop();
   Clock::step(absence);
   if (isEnded) {
-    enter(frame_);
+    enter(windowSize_);
   } else {
     onPhoneCall("applicationWillEnterForeground");
     for (uint32_t type : {SDL_APP_WILLENTERFOREGROUND, SDL_APP_DIDENTERFOREGROUND}) tell(type);
   }
-  constexpr int longest = 60;  // s: after that the client logs in again
-  hasLostShows_ |= !isEnded && absence > longest;
+  constexpr int longest = 60;                      // s: after that the client logs in again
+  mayMissGains_ |= !isEnded && absence > longest;  // one that was ended shows them at its next start
   pass(second);
 }
 
@@ -79,19 +79,22 @@ void RandomPlayer::useScreen() {
   hasScreen_ = true;
 }
 
-void RandomPlayer::feel(const Doing& doing) {
+void RandomPlayer::feel(const FingerDeed& deed) {
   constexpr float keyboard = 300;  // units by which it lifts the game
-  const bool isPress = doing.tell == &Touch::began;
+  const bool isPress = deed.tell == &Touch::began;
   if (isPress) isLifted_ = SDL_IsTextInputActive();
+  // If the keyboard closes during a press, the game drops by its height, and the finger lies farther up in the game.
   const bool hasDropped = isLifted_ && !SDL_IsTextInputActive();
-  const Rect at = Screen::toWindow({doing.at.x, doing.at.y + (hasDropped ? keyboard : 0), 0, 0});
+  const Rect at = Screen::toWindow({deed.at.x, deed.at.y + (hasDropped ? keyboard : 0), 0, 0});
   SDL_Event event{};
-  event.tfinger.fingerId = 7'000'000'001 + doing.finger;  // an iPhone's are addresses
+  event.tfinger.fingerId = 7'000'000'001 + deed.finger;  // an iPhone's are addresses
   event.tfinger.x = at.x / Screen::window().width;
   event.tfinger.y = at.y / Screen::window().height;
-  event.type = isPress ? SDL_FINGERDOWN : doing.tell == &Touch::moved ? SDL_FINGERMOTION : SDL_FINGERUP;
-  event.common.timestamp = uint32_t(int64_t(doing.when * 1000));
-  SDL_PeepEvents(&event, 1, SDL_ADDEVENT, 0, 0);  // keeps the time
+  event.type = SDL_FINGERMOTION;
+  if (isPress) event.type = SDL_FINGERDOWN;
+  if (deed.tell == &Touch::ended) event.type = SDL_FINGERUP;
+  event.common.timestamp = uint32_t(int64_t(deed.when * 1000));
+  SDL_PeepEvents(&event, 1, SDL_ADDEVENT, 0, 0);  // SDL_PushEvent would put the present time into it
 }
 
 void RandomPlayer::usePhone() {
@@ -106,7 +109,7 @@ void RandomPlayer::usePhone() {
 // He says something in the chat.
 void RandomPlayer::useKeyboard() {
   pass(second);  // until what he has tapped is open
-  if (hasToSeeToOther()) return;
+  if (isSomethingInFront()) return;
   const std::string chat(Modules::ChatModule.name);
   {
     CausedByPlayer whatFollows;
@@ -139,12 +142,13 @@ void RandomPlayer::useKeyboard() {
 // Android's keyboards write the letters of a word, and take them back for its characters. They tell of the line breaks of
 // a pasted text first, as return keys, and of an emoji in two halves.
 void RandomPlayer::write(EditBox& box) {
-  constexpr int longest = 40;
+  constexpr int longest = 40;      // characters of a line in the chat
+  constexpr size_t perEvent = 30;  // bytes: ten characters
   std::string wanted;
   const size_t kind = fate_.below(3);
   if (kind == 0) {
     for (int i = 1 + int(fate_.below(2)); i < longest; ++i) wanted += "好";
-    for (size_t i = 0; i < wanted.size(); i += 30) type(std::string_view(wanted).substr(i, 30));
+    for (size_t i = 0; i < wanted.size(); i += perEvent) type(std::string_view(wanted).substr(i, perEvent));
     for (const char* letter : {"c", "h", "a", "n", "g"}) {
       type(letter);
       pass(1);
@@ -176,7 +180,7 @@ void RandomPlayer::beInterrupted() {
   const Vec2 at = middleOf(*target);
   down(at);
   pass(touch);
-  up(at);
+  up(at);  // so the phone tells that it has taken the finger
   SDL_HideWindow(SDL_GL_GetCurrentWindow());
   tell(SDL_APP_WILLENTERBACKGROUND);
   pass(second);
@@ -209,7 +213,7 @@ void RandomPlayer::gesture(const std::string& what, const std::string& target, c
   if (isTapped || !came.empty()) report(what + " presses a button", target + came);
 }
 
-// The phone takes the finger once it has gone farther than a tap. It begins on a button if there is one at the edge.
+// The phone takes the finger once it has gone farther than a tap. The swipe begins on a button if one lies at the edge.
 void RandomPlayer::swipe(const std::string& what, Vec2 direction, const std::function<Vec2()>& chooseStart) {
   constexpr int shortest = 17, spread = 30, looks = 10;
   pass(second);
@@ -219,8 +223,9 @@ void RandomPlayer::swipe(const std::string& what, Vec2 direction, const std::fun
   const Vec2 way = direction * float(shortest + int(fate_.below(spread)));
   const int moves = 1 + int(fate_.below(5));
   const Node* target = Touch::taker(from);
-  const bool mayOpen = direction.x != 0 && from.y > kPhonesEdge && target && target->touchArea()->isSafe;
-  if (target && !mayOpen) gesture(what, nameOf(*target), [&] { dragFrom(from, way, moves); });
+  // From a side he may as well drag something in the game, so something safe may come of it.
+  const bool mayCount = direction.x != 0 && from.y > kPhonesEdge && target && target->touchArea()->isSafe;
+  if (target && !mayCount) gesture(what, nameOf(*target), [&] { dragFrom(from, way, moves); });
 }
 
 void RandomPlayer::swipeAway() {
@@ -235,7 +240,6 @@ void RandomPlayer::swipeAway() {
   if (direction.y > 0) goAway();
 }
 
-// From a side he may as well drag something, so what is safe may come of it.
 void RandomPlayer::swipeBack() {
   const bool isLeft = fate_.chance(50);
   swipe("the swipe back", {isLeft ? 1.f : -1.f, 0}, [this, isLeft] {
@@ -297,10 +301,10 @@ void RandomPlayer::turnPhone() {
   if (SDL_GetHint(SDL_HINT_ORIENTATIONS)) return;
   say("the phone is turned");
   SDL_Window* window = SDL_GL_GetCurrentWindow();
-  SDL_SetWindowSize(window, int(frame_.height), int(frame_.width));
+  SDL_SetWindowSize(window, int(windowSize_.height), int(windowSize_.width));
   pass(second);
   if (Screen::window().width > Screen::window().height) report("the game lies down with the phone", "");
-  SDL_SetWindowSize(window, int(frame_.width), int(frame_.height));
+  SDL_SetWindowSize(window, int(windowSize_.width), int(windowSize_.height));
 }
 
 void RandomPlayer::loseGraphics() {

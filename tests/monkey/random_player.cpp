@@ -65,12 +65,14 @@ void RandomPlayer::report(const std::string& what, const std::string& example) {
 
 void RandomPlayer::pass(size_t frames) {
   constexpr int longest = 20;  // seconds of the processor that a frame may take, with sanitizers
-  // On a phone that stutters he waits for what he wants to see, unless he is just tapping: a stall doesn't count.
-  const bool isWaiting = isOldPhone_ && !isSpared_ && frames > touch;
+  // On a phone that stutters he waits until the client has been awake for this long, to see what it shows by then. A
+  // mere tap isn't prolonged.
+  const bool isTapping = frames <= touch;
+  const bool isWaiting = isOldPhone_ && !isSpared_ && !isTapping;
   const double each = Director::frameInterval();
-  const double seen = isWaiting ? Clock::secondsAwake() + double(frames) * each : 0;
+  const double awakeUntil = isWaiting ? Clock::secondsAwake() + double(frames) * each : 0;
   if (isSpared_) stall_ = 0;
-  while (frames > 0 || Clock::secondsAwake() < seen - each / 2) {
+  while (frames > 0 || Clock::secondsAwake() < awakeUntil - each / 2) {
     if (frames > 0) --frames;
     if (stall_ > 0) {
       --stall_;
@@ -134,11 +136,11 @@ bool RandomPlayer::isCity(std::string_view module) {
          module == Modules::RoleInfoModule.name;
 }
 
-void RandomPlayer::start(Size frame) {
-  frame_ = frame;
+void RandomPlayer::start(Size window) {
+  windowSize_ = window;
   if (!olderTables_.empty()) Files::searchFirst(olderTables_);
   const LogLevel level = logger::level;
-  Client::start(frame, server());
+  Client::start(window, server());
   logger::level = level;  // phones set their own
 }
 
@@ -147,18 +149,19 @@ void RandomPlayer::leaveAsAndroidDoes() {
   auto ends = [](const auto& call) { return call == "gameLogout" || call == "exitApp"; };
   if (!phone_ || std::ranges::none_of(phone_->calls, ends)) return;
   phone_->calls.clear();
-  hasLostShows_ = true;
+  mayMissGains_ = true;
   Client::stop();
-  start(frame_);
+  start(windowSize_);
 }
 
-void RandomPlayer::enter(Size frame) {
-  if (!befalling_.empty() && !std::exchange(hasBegun_, true)) {
-    server().play(account_);
+void RandomPlayer::enter(Size window) {
+  const bool isFirstTime = !std::exchange(hasBegun_, true);
+  if (isFirstTime && !befalling_.empty()) {
+    server().play(account_);  // now: his login would begin the world anew, without what follows
     for (const Circumstance* one : befalling_)
       if (one->begins) (this->*one->begins)();
   }
-  start(frame);
+  start(window);
   reachCity();
   pass(200);
 }
@@ -278,9 +281,9 @@ void RandomPlayer::dragFrom(Vec2 from, Vec2 by, int moves, size_t rest) {
 }
 
 void RandomPlayer::tellClient() {
-  if (stall_ > 0 || doings_.empty()) return;
+  if (stall_ > 0 || untold_.empty()) return;
   Scheduler::beginFrame();  // the window tells of them at the beginning of a frame
-  for (const Doing& one : std::exchange(doings_, {})) {
+  for (const FingerDeed& one : std::exchange(untold_, {})) {
     if (hasScreen_) {
       feel(one);
     } else {

@@ -23,7 +23,8 @@ class RandomPlayer {
   virtual void play(int steps) = 0;
   int found() const { return found_; }
   static inline std::string screen = {};  // the only one to go to, if one was named
-  // Whatever he does from now on; false: there is no such circumstance. Throws if it can't go with an earlier one.
+  // This circumstance befalls each player from now on; false: there is none of that name. Throws if it can't go with an
+  // earlier one.
   static bool letBefall(std::string_view name);
   static Vec2 middleOf(const Node& widget);
   static std::string nameOf(const Node& widget);  // with the names of what it is in
@@ -41,11 +42,11 @@ class RandomPlayer {
   void reachCity();
   static bool isCity(std::string_view module);  // a part of the city, which nobody can close
   static void closeScreens();
-  void equip();            // so that nothing is too dear for him
-  void start(Size frame);  // the client
-  void enter(Size frame);  // starts it and plays until the city has settled
+  void equip();             // so that nothing is too dear for him
+  void start(Size window);  // the client
+  void enter(Size window);  // starts it and plays until the city has settled
   // What lies under the thumb depends on the screen's shape, so seeds play on different ones.
-  Size phone() const { return seed_ % 2 ? Size{640, 960} : Size{720, 1600}; }
+  Size chosenWindow() const { return seed_ % 2 ? Size{640, 960} : Size{720, 1600}; }
   void getBack();  // to the city, with no screen open
   static void endGuide();
   static bool isFighting();
@@ -62,15 +63,15 @@ class RandomPlayer {
   void dragFrom(Vec2 from, Vec2 by, int moves, size_t rest = 0);  // a move a frame
   // A finger comes down, moves or is lifted. If the client stalls, it hears of that with its next frame.
   void down(Vec2 at, int finger = 0) {
-    doings_.push_back({&Touch::began, finger, at, Clock::seconds()});
+    untold_.push_back({&Touch::began, finger, at, Clock::seconds()});
     tellClient();
   }
   void move(Vec2 at, int finger = 0) {
-    doings_.push_back({&Touch::moved, finger, at, Clock::seconds()});
+    untold_.push_back({&Touch::moved, finger, at, Clock::seconds()});
     tellClient();
   }
   void up(Vec2 at, int finger = 0) {
-    doings_.push_back({&Touch::ended, finger, at, Clock::seconds()});
+    untold_.push_back({&Touch::ended, finger, at, Clock::seconds()});
     tellClient();
   }
   // Leads to a screen, to the same one each time.
@@ -99,28 +100,28 @@ class RandomPlayer {
   std::string trail_;       // what he has done since it was emptied
   bool isSpared_ = false;   // nothing befalls him now
   bool isPatient_ = false;  // he doesn't tap again while the client stalls
-  // To be called with each answer. Returns whether a circumstance has kept from the client what the answer goes by: it is
-  // late, or he was told on another phone.
+  // To be called with each answer. Returns whether the client may not know yet what the answer is based on: an earlier
+  // message is late, or went to his other phone.
   bool noteAnswer(int command);
   double lateness() const;                   // s, of all that the server says
-  bool hasLostShows_ = false;                // a new login has ended what still waited to be shown of his gains
+  bool mayMissGains_ = false;                // on his screen: a new login has ended what was still to show them
   void gmCommand(const std::string& words);  // server/modules/debug/commands.cpp
 
  private:
   int found_ = 0;
   std::map<std::string, int> met_;  // how often he has chosen it, by its name
 
-  struct Doing {
+  struct FingerDeed {
     void (*tell)(int finger, Vec2 at, double when);
     int finger;
     Vec2 at;
     double when;
   };
   void tellClient();
-  void feel(const Doing& doing);  // what a phone's touchscreen tells of a finger
+  void feel(const FingerDeed& deed);  // what a phone's touchscreen tells of a finger
   void leaveAsAndroidDoes();
-  std::vector<Doing> doings_;  // of his fingers, of which the client hasn't heard
-  int stall_ = 0;              // frames that the client leaves out from now on
+  std::vector<FingerDeed> untold_;  // of which the client hasn't heard yet
+  int stall_ = 0;                   // frames that the client leaves out from now on
 
   // ---- circumstances.cpp, phones.cpp, operators.cpp
 
@@ -134,7 +135,7 @@ class RandomPlayer {
   static inline std::vector<const Circumstance*> befalling_ = {};
   void befall();
   int chooseEnd();
-  static bool hasToSeeToOther();
+  static bool isSomethingInFront();
   void takePhone();
   void goAway();
   void slowDown();
@@ -174,12 +175,12 @@ class RandomPlayer {
   void swipe(const std::string& what, Vec2 direction, const std::function<Vec2()>& chooseStart);
   void gesture(const std::string& what, const std::string& target, const std::function<void()>& make);
 
-  Nonsense fate_;  // of its own, so that he does the same in fair weather
+  Nonsense fate_;  // decides what befalls him, and random_ what he does: that is the same if nothing befalls him
   bool hasBegun_ = false;
   bool isOldPhone_ = false;  // that needs long for some pictures
   bool hasScreen_ = false;   // his fingers come as a phone's touchscreen tells of them
   bool isLifted_ = false;    // the game, by a phone's keyboard, when the finger came down
-  Size frame_;
+  Size windowSize_;
   Vec2 tapped_;                        // where he has tapped last
   size_t sentBefore_ = 0;              // how many requests the client had sent until then
   std::string olderTables_;            // the folder of what the client reads in place of the server's tables

@@ -66,7 +66,8 @@ class Reader final : public CloseLook {
         lookClosely();
         startTime();
       }
-      if (!isOnPhone_) tryButtons(!isInvented_);
+      const bool looksOn = !isInvented_;
+      if (!isOnPhone_) tryButtons(looksOn);
       return {{"looked", listOf(looked_)}, {"tried", listOf(tried_)}};
     });
     if (told.contains("fault")) return report(told["fault"], "");
@@ -95,14 +96,12 @@ class Reader final : public CloseLook {
     stopTime();
     const Seen first = look(), before = look();
     std::set<std::string> restless = Seen::moving(first, before);
-    logInAgain(
-        before,
-        [&] {
-          const Seen after = look();
-          restless.merge(Seen::comings(before, after));  // a login closes popups and the map
-          return after;
-        },
-        restless);
+    auto lookAfterLogin = [&] {
+      const Seen after = look();
+      restless.merge(Seen::comings(before, after));  // a login closes popups and the map
+      return after;
+    };
+    logInAgain(before, lookAfterLogin, restless);
     startTime();
   }
 

@@ -11,6 +11,13 @@
 #include "platform/scene/effect.h"
 #include "platform/scene/scroll_view.h"
 
+namespace {
+
+// What read() notes of a text's colour. Its digits tell no time.
+bool isColour(const std::string& noted) { return noted.starts_with("colour"); }
+
+}  // namespace
+
 std::vector<BasicPanel*> Seen::panels() {
   std::vector<BasicPanel*> panels;
   auto* state = dynamic_cast<GameBaseState*>(&GameUi::current());
@@ -43,8 +50,7 @@ std::set<std::string> Seen::timesUp() const {
   std::set<std::string> widgets;
   for (const auto& [panel, words] : said_) {
     for (const Words& one : words) {
-      if (!one.text.starts_with("colour") && std::regex_search(one.text, none))
-        widgets.insert(panel + " " + one.widget);
+      if (!isColour(one.text) && std::regex_search(one.text, none)) widgets.insert(panel + " " + one.widget);
     }
   }
   return widgets;
@@ -69,7 +75,7 @@ std::map<std::string, int> Seen::timesLeft() const {
   std::map<std::string, int> all;
   for (const auto& [panel, words] : said_) {
     for (const Words& one : words) {
-      const int seconds = one.text.starts_with("colour") ? 0 : secondsIn(one.text);
+      const int seconds = isColour(one.text) ? 0 : secondsIn(one.text);
       if (seconds <= 0) continue;
       auto [known, isNew] = all.try_emplace(panel + " " + one.widget, seconds);
       known->second = std::min(known->second, seconds);
@@ -79,7 +85,7 @@ std::map<std::string, int> Seen::timesLeft() const {
 }
 
 Json Seen::asJson() const {
-  static const std::regex place("^picture [0-9]+ [0-9]+");  // its place in the texture, among others
+  static const std::regex place("^picture [0-9]+ [0-9]+");  // on its texture, by which pictures were needed first
   Json all = Json::object();
   for (const auto& [panel, words] : said_) {
     Json& said = all[panel] = Json::array();
@@ -161,18 +167,20 @@ std::vector<Seen::Change> Seen::changes(const Seen& before, const Seen& after, c
   for (const auto& [panel, words] : after.said_) {
     auto was = before.said_.find(panel);
     if (was == before.said_.end()) continue;
-    auto rests = [&, &name = panel](const Words& one) {  // a row whose name has changed shows another thing
+    // If the name in a row changes by itself, the row shows another thing each time, so none of its widgets is steady.
+    auto isSteady = [&, &name = panel](const Words& one) {
       const std::string widget = name + " " + one.widget;
       return !restless.contains(widget) && !restless.contains(widget.substr(0, widget.rfind('/')) + "/nameTxt");
     };
     std::vector<Words> gone = without(was->second, words);
     std::vector<Words> come = without(words, was->second);
-    std::erase_if(gone, [&](const Words& one) { return !rests(one); });
-    std::erase_if(come, [&](const Words& one) { return !rests(one); });
+    std::erase_if(gone, [&](const Words& one) { return !isSteady(one); });
+    std::erase_if(come, [&](const Words& one) { return !isSteady(one); });
     if (gone.empty() && come.empty()) {
       std::vector<Words> old = was->second;
       std::vector<Words> now = words;
-      for (std::vector<Words>* some : {&old, &now}) std::erase_if(*some, [&](const Words& one) { return !rests(one); });
+      for (std::vector<Words>* some : {&old, &now})
+        std::erase_if(*some, [&](const Words& one) { return !isSteady(one); });
       if (auto [one, other] = std::ranges::mismatch(old, now); one != old.end())
         all.push_back({panel, one->widget + " in another order", one->text, other->text});
       continue;

@@ -19,7 +19,12 @@ std::string panelOf(const std::string& path) {  // layer, module and panel
   return path.substr(0, end);
 }
 
-constexpr int kFightSeen = 50001;  // what a fight brings is shown before it comes
+constexpr int kFightWatched = 50001;  // sent after a fight; its answer brings what the fight's panel has shown
+
+// Things of other kinds come silently.
+bool isEverShown(const RewardItem& thing) {
+  return RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
+}
 
 // What comes by itself, was ordered or bought, or is paid back is no reward. Training shows a rising soldier instead.
 bool isReward(int command, const RewardItem& thing) {
@@ -27,8 +32,7 @@ bool isReward(int command, const RewardItem& thing) {
   constexpr int cancelledUpgrade = 280003, orderDone = 280007, cancelledOrder = 280008, orderSpedUp = 280009;
   static const std::set<int> others{byItself,         login,     energy,         crusadeEnergy, troop,
                                     cancelledUpgrade, orderDone, cancelledOrder, orderSpedUp};
-  return !others.contains(command) && thing.power != GamePowerConfig::LimitActivityItem &&
-         RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
+  return !others.contains(command) && thing.power != GamePowerConfig::LimitActivityItem && isEverShown(thing);
 }
 
 bool isExperience(const RewardItem& thing) {  // it turns into levels
@@ -63,7 +67,8 @@ void ShownGains::read(const Node& node, const std::string& path) {
   if (auto* text = dynamic_cast<const Text*>(&node)) ++textsNow_[text->text()];
   if (node.parent() && node.child("iconImg") && node.child("numBg")) {
     const RewardItem& thing = UIIcon::on(*node.parent()).item();
-    if (!here.starts_with("/popLayer/room")) {
+    const bool isFlying = here.starts_with("/popLayer/room");  // GameLayer::getScaledLayer()
+    if (!isFlying) {
       iconsNow_[{here, {thing.power, thing.typeid_}}] += thing.num;
     } else if (!flownBefore_.contains(&node)) {
       flown_.try_emplace(&node, Flying{node.weak_from_this(), thing});
@@ -105,8 +110,8 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
   std::map<Thing, int64_t> fought;
   for (const auto& [command, things] : gained) {
     for (const RewardItem& thing : things) {
-      if (command == kFightSeen) fought[{thing.power, thing.typeid_}] += thing.num;
-      if (isExperience(thing) || command == kFightSeen) continue;
+      if (command == kFightWatched) fought[{thing.power, thing.typeid_}] += thing.num;
+      if (isExperience(thing) || command == kFightWatched) continue;
       Sum& sum = sums[{thing.power, thing.typeid_}];
       sum.gained += thing.num;
       if (command == 0) sum.byItself += thing.num;
@@ -124,8 +129,9 @@ std::vector<ShownGains::Wrong> ShownGains::compare(const std::map<int, std::vect
     for (const auto& [panel, num] : panels)
       if (num == sum.gained) shown += " and in " + panel;
     std::string how;
-    // A task that a fight has completed pays by itself. The fight's own gains stand in a panel.
-    if (sum.gained == 0 && fought[thing] == sum.flown && panels.empty()) continue;
+    // What a fight itself brings stands in a panel. What flies after it is the pay of a task that it has completed.
+    const bool isTasksPay = fought[thing] == sum.flown && panels.empty();
+    if (sum.gained == 0 && isTasksPay) continue;
     if (sum.gained == 0) {
       how = "flies, but never came";
     } else if (sum.flown >= sum.gained - sum.byItself && sum.flown < sum.gained) {

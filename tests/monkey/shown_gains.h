@@ -36,7 +36,8 @@ class ShownGains {
   std::map<const Node*, Flying> flown_;        // icons that fly over the screens, which is how most gains are shown
   std::map<const Node*, Flying> flownBefore_;  // what the gains before these still show
   using Icons = std::map<std::pair<std::string, Thing>, int64_t>;  // sums of their numbers, by widget
-  Icons iconsBefore_, icons_, iconsNow_;
-  std::set<std::string> texts_;
+  Icons iconsBefore_, iconsNow_;
+  Icons icons_;                                        // the most that each has shown since the construction
+  std::set<std::string> texts_;                        // those that have come since then
   std::map<std::string, int> textsBefore_, textsNow_;  // how often each stands there
 };

@@ -19,7 +19,7 @@ class Winner final : public RandomPlayer {
     account_ = random_.oneOf(allAccounts);
     server().play(account_);
     equip();
-    enter(phone());
+    enter(chosenWindow());
     for (int step = 0; step < steps; ++step) {
       trail_.clear();
       say(account_);
@@ -78,15 +78,15 @@ class Winner final : public RandomPlayer {
     RandomPlayer::frame();
     if (shown_ && ++frames_ % framesPerLook == 0) shown_->look();
   }
-  // Whether the server gives him something meanwhile, or his screen still shows it.
-  bool isGaining(size_t frames) {
+  // Collects what the server gives him meanwhile. Returns whether there was something, or his screen still shows it.
+  bool collectGains(size_t frames) {
     pass(frames);
     const auto more = server().takeGained();
     for (const auto& [by, some] : more) gained_[by].insert(gained_[by].end(), some.begin(), some.end());
     return !more.empty() || isBusy();
   }
   void compareGains(const std::function<void()>& deed) {
-    constexpr size_t shown = 400;  // frames
+    constexpr size_t showFrames = 400;
     constexpr int mostLooks = 5;
     if (!shown_) {
       shown_.emplace();
@@ -96,11 +96,11 @@ class Winner final : public RandomPlayer {
     }
     deed();
     const size_t answered = 40 + size_t(lateness() * second);
-    if (isGaining(answered)) {
-      for (int looks = 0; isGaining(shown); ++looks)
+    if (collectGains(answered)) {
+      for (int looks = 0; collectGains(showFrames); ++looks)
         if (looks == mostLooks) return;  // the rest is shown after his next taps
     }
-    if (std::exchange(hasLostShows_, false)) return shown_.reset();
+    if (std::exchange(mayMissGains_, false)) return shown_.reset();
     std::string asked;
     for (const std::string& one : server().sent())
       if (gained_.contains(std::atoi(one.c_str()))) asked += ", asked " + one;
