@@ -637,7 +637,7 @@ void countKills(World& world, const FightResult& result) {
   int64_t kills = 0;
   if (result.order().right.playerId == own) kills = result.killedByRight;
   if (result.order().left.playerId == own) kills = result.killed;
-  if (kills > 0) world.player.did(Player::KILL_SOLDIERS, 0, kills);
+  if (kills > 0) world.player.didTimes(Player::KILL_SOLDIERS, kills);
 }
 
 int64_t keepReport(World& world, FightResult& result) {

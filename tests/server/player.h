@@ -158,6 +158,7 @@ class Player {
     EXPLOIT_BOX
   };
   void did(Deed deed, int what = 0, int64_t times = 1) { deeds[{deed, what}] += times; }
+  void didTimes(Deed deed, int64_t times) { did(deed, 0, times); }
   int64_t done(int deed) const;                  // all of this deed, whatever it was done with
   std::map<std::pair<int, int>, int64_t> deeds;  // by deed and `what`: a kind of soldiers, a stage, a level; else 0
 

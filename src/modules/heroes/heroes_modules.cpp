@@ -9,7 +9,7 @@
 #include "modules/heroes/pub/pub_module.h"
 #include "modules/subjects.h"
 
-void addHeroesModules([[maybe_unused]] ModuleRegistry& modules) {
+void addHeroesModules(ModuleRegistry& modules) {
   UIIcon::setDetails(GamePowerConfig::Hero, handler(&UIHeroInfoPanel::showOf));
   // One line for each screen.
   modules.add<HeroModule>(Modules::HeroModule);

@@ -20,8 +20,9 @@ constexpr const char* kShadow = "images/consigliere/adviser_dufout.png";
 constexpr Color kGreyedTint{110, 110, 110};
 
 std::string talentOf(const Row& adviser) {
+  constexpr std::string_view none = " ";  // what the table has for those without a talent
   std::string_view talent = adviser.text("addInfo", "");
-  return talent == " " ? "" : std::string(talent);
+  return talent == none ? "" : std::string(talent);
 }
 
 Vec2 shiftOf(const Row& adviser, std::string_view column) {

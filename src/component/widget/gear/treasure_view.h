@@ -1,7 +1,7 @@
 // How screens show a treasure.
 //
 //   TreasureHead::on(find("head")).show(treasure);    // the style "treasureHead"
-//   TreasureFacts::on(find("facts")).show(treasure);  // "basal1" and so on and "high1" and so on, "treasureFact" or alike
+//   TreasureFacts::on(find("facts")).show(treasure);  // on its lines "basal1", "basal2"... and "high1", "high2"...
 #pragma once
 #include "component/screen/basic_component.h"
 #include "component/widget/fact_line.h"

@@ -45,7 +45,8 @@ void UIWatchOrdnancePiece::draw() {
   find("universalCaption")->setVisible(universal > 0);
   find("universalTxt")->setVisible(universal > 0);
   setText("universalTxt", "*" + std::to_string(universal));
-  // How many are needed of a kind that only a newer client knows isn't known: universal ones could be spent unasked.
+  // A newer server may deliver a kind that the tables lack. `needed_` is then 0, and universal pieces could be spent
+  // unasked.
   isEnough_ = row && !isMaterial && piece_.num + universal >= needed_;
   compoundBtn_.setVisible(isEnough_);
   offerOn(compoundBtn_, this, &UIWatchOrdnancePiece::compound);
@@ -79,5 +80,5 @@ void UIWatchOrdnancePiece::send() {
 
 void UIWatchOrdnancePiece::onGet() {
   hide();
-  proxy<DungeonProxy>().onExterInstanceSender(PartsProxy::SOURCE);
+  proxy<DungeonProxy>().onExterInstanceSender(PartsProxy::SOURCE);  // opens the adventure
 }

@@ -40,7 +40,7 @@ std::string HeroFacts::gain(int slot, double value, int digits) {
 }
 
 std::string HeroFacts::comesFrom(int heroId) { return waysOf(heroId, "getinfo"); }
-std::string HeroFacts::soulsFrom(int heroId) { return waysOf(heroId, "pieceGetInfo"); }
+std::string HeroFacts::piecesFrom(int heroId) { return waysOf(heroId, "pieceGetInfo"); }
 
 std::string HeroFacts::talent(int heroId) {
   std::string all;
@@ -51,5 +51,5 @@ std::string HeroFacts::talent(int heroId) {
 
 std::string HeroFacts::strategics(const Row& level) {
   double command = double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_command));
-  return StringUtils::getSymmetricStr(level.text("info"), command);
+  return StringUtils::getSymmetricStr(level.text("info"), command);  // its #3# is for each man
 }

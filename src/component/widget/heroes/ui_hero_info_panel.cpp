@@ -69,8 +69,7 @@ bool UIHeroInfoPanel::showOf(const UIIcon& icon) {
 }
 
 void UIHeroInfoPanel::onShare() {
-  Id id{uint64_t(open_.hero.heroDbId != 0 ? open_.hero.heroDbId : open_.hero.heroId)};
-  UISharePanel::show(shareBtn_, {.type = ChatShareType::HERO_TYPE, .id = id});
+  UISharePanel::show(shareBtn_, {.type = ChatShareType::HERO_TYPE, .id = Id{uint64_t(open_.hero.heroDbId)}});
 }
 
 void UIHeroInfoPanel::onResolve() { proxy<HeroProxy>().previewResolve(open_.hero.heroDbId); }

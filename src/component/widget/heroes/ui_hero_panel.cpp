@@ -22,6 +22,7 @@ void UIHeroPanel::onHeroUpdate() {
 }
 
 void UIHeroPanel::updateView(Mode mode, int position) {
+  // Answers to earlier requests don't close a list that is opened now.
   if (!getPanelRoot().isVisible() || position != position_) openedAt_ = Clock::seconds();
   mode_ = mode;
   position_ = position;
@@ -61,6 +62,7 @@ std::vector<HeroInfo> UIHeroPanel::heroes() const {
 }
 
 void UIHeroPanel::drawRow(HeroRow& row, const HeroInfo& hero, int index) {
+  // The list uses the row again at another place. Another row may bear its old name by now.
   if (!row.field.empty() && owner_.published(row.field) == &row.train) owner_.unpublish(row.field);
   row.field = "trainBtn" + std::to_string(index + 1);
   owner_.publish(row.field, row.train);
@@ -108,7 +110,7 @@ void UIHeroPanel::drawHero(HeroRow& row, const HeroInfo& hero) {
 
 void UIHeroPanel::onLook(const HeroInfo& hero) {
   if (HeroProxy::isExpCar(hero)) return onCard(hero);
-  owner_.module().show<UIHeroInfoPanel>(HeroInfoOpen{hero, true, canResolve_});
+  owner_.module().show<UIHeroInfoPanel>(HeroInfoOpen{.hero = hero, .canShare = true, .canResolve = canResolve_});
 }
 
 void UIHeroPanel::onTrain(int64_t heroDbId) { GameUi::current().openModule(Modules::HeroTrainModule, {heroDbId}); }

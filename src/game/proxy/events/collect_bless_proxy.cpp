@@ -38,7 +38,7 @@ int BlessProxy::getCollectBlessFullNumber() {
     for (const RewardItem& part : parts) used[{part.power, part.typeid_}] += times * part.num;
     sum += times;
   }
-  return badgeNumber(sum);
+  return asCount(sum);
 }
 
 bool BlessProxy::collect(int activityId, int blessing) { return ask<230031>(BlessRequest{activityId, blessing}); }

@@ -46,7 +46,7 @@ TurnTableProxy::Spins TurnTableProxy::getZPCount(int activityId) const {
   const int forNobles = rules.num("condition");
   int free = role.getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0 ? 1 + forNobles : 1;
   int64_t spent = role.getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
-  int all = badgeNumber(spent / std::max(1, rules.num("limit")) + free);
+  int all = asCount(spent / std::max(1, rules.num("limit")) + free);
   return {std::max(0, all - of(activityId).times), all};
 }
 

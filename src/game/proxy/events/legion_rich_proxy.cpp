@@ -63,7 +63,7 @@ int LegionRichProxy::count(const LegionRichInfo& info) const {
   if (!proxy<RoleProxy>().hasLegion()) return 0;
   int64_t sum = 0;
   for (const LegionRichMission& mission : info.missionInfos) sum += mission.remainTimes;
-  return badgeNumber(sum);
+  return asCount(sum);
 }
 
 void LegionRichProxy::askOverview(int activityId) { look<230056>(WhichActivity{activityId}); }

@@ -223,10 +223,11 @@ std::vector<Row> ConsigliereProxy::getAllSortConsig() {
 std::string ConsigliereProxy::getForeignAddVul(int typeId, int post) {
   constexpr int dailyGold = 1;  // its effect is an amount; all others are percentages
   Row kind = getDataById(typeId);
+  const int quality = std::max(kind.num("quality"), 1);  // a kind that the tables don't know yet counts as the lowest
   int value = 0;
-  for (const auto& [quality, gives] :
+  for (const auto& [ofQuality, gives] :
        ConfigDataManager::find(ConfigData::InteriorConfig, post).cells<AttrCell>("effectshow"))
-    if (quality == std::max(kind.num("quality"), 1)) value = int(gives);
+    if (ofQuality == quality) value = int(gives);
   const auto& talent = kind.cells<int>("addShow");
   if (talent.size() == 2 && talent[0] == post) value += talent[1];
   return "+" + std::to_string(value) + (post == dailyGold ? "" : "%");

@@ -213,7 +213,7 @@ EquipProxy::Bonuses EquipProxy::sumOf(const std::vector<EquipInfo>& worn, const 
   for (Row suit : ConfigDataManager::table(ConfigData::SuitsConfig)) {
     if (std::ranges::all_of(suit.cells<int>("partneed"), isWorn)) {
       addTo(all, suit);
-      break;
+      break;  // a general has room for one whole set
     }
   }
   if (!general) return all;
@@ -241,7 +241,7 @@ int EquipProxy::getPointsLeft(const GeneralInfo& general) {
   const int lastStep = general.generalLevel - 1;
   int64_t points = ConfigDataManager::find(ConfigData::GeneralsExpConfig, lastStep).num("potentialpoint");
   for (const GeneralSoul& soul : general.generalSoul) points -= soul.num;
-  return badgeNumber(points);
+  return asCount(points);
 }
 
 int EquipProxy::getOpenLevel(int position) {

@@ -1,5 +1,6 @@
 // The generals who command the army's posts, the equipment that they wear, and what lies in the equipment house. In the
-// names of functions, a `Soldier` is a piece of equipment.
+// names of functions, a `Soldier` is a piece of equipment. A general has souls: each level of a soul costs points,
+// which his own levels bring, and raises an attribute by his potential.
 //
 // Both change by what the server delivers, before or after its answer. A general's souls change with the answer, too.
 #pragma once
@@ -20,7 +21,7 @@ struct EquipInfo {
   FIELDS(id, typeid_, type, quality, level, exp, position, upproperty)
 };
 struct GeneralSoul {
-  int id = 0, generallevel = 0, num = 0;  // num: the points that were spent on the soul
+  int id = 0, generallevel = 0, num = 0;  // the soul's own level, and the points that were spent on it
   FIELDS(id, generallevel, num)
 };
 struct GeneralInfo {

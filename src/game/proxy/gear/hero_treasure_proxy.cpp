@@ -216,7 +216,7 @@ std::vector<TreasureChoice> HeroTreasureProxy::packBestInfos(const TreasureInfo&
   return choices;
 }
 
-RewardItem HeroTreasureProxy::getFreePrice(const TreasureInfo& treasure) {
+RewardItem HeroTreasureProxy::getMaterialPrice(const TreasureInfo& treasure) {
   int top = 0;
   for (const TreasureAttribute& one : treasure.baseInfo) top = std::max(top, one.level);
   const auto& price = ConfigDataManager::find(ConfigData::TreasureSophisticationConfig, std::min(top + 1, TOP_LEVEL))
@@ -224,7 +224,7 @@ RewardItem HeroTreasureProxy::getFreePrice(const TreasureInfo& treasure) {
   return price.empty() ? RewardItem{} : price[0];
 }
 
-int HeroTreasureProxy::getPayPrice() {
+int HeroTreasureProxy::getGoldPrice() {
   return ConfigDataManager::find(ConfigData::TreasureSophisticationConfig, 1).num("payprice");
 }
 

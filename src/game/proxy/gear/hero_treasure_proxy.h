@@ -1,6 +1,6 @@
 // The treasures that heroes wear, and the fragments that treasures are made of. Each place of the lineup has a slot for
 // a weapon and one for a horse; a slot has a level of its own, which makes whatever it holds stronger. Attempts to raise it
-// add to its wish: when that is full, the slot rises. Wishes are forgotten overnight.
+// add to its wish: when that is full, the slot rises (HeroProxy::advanceTreasure). Wishes are forgotten overnight.
 //
 // All else changes only by what the server delivers.
 #pragma once
@@ -96,7 +96,8 @@ class HeroTreasureProxy final : public BasicProxy {
   // What a treasure gives: attributes by SoldierDefine.
   std::vector<AttrCell> getBasalAttInfo(const TreasureInfo& treasure) const;     // its own; higher while it is worn
   static AttrCell getHighAttInfoByBaseInfo(const TreasureAttribute& attribute);  // a purified one
-  static std::string handleBasalAttNum(const AttrCell& property, int percent = 100);  // "120" or "2%"; percent: of it
+  // "120" or "2%"; with 50 percent "60".
+  static std::string handleBasalAttNum(const AttrCell& property, int percent = 100);
   static int getBasalAttIcon(int attribute);
   static Row getClass(int part, int level);  // what it takes to raise a slot to that level, and what that gives
   // What the slot adds to purified attributes, in percent.
@@ -105,10 +106,11 @@ class HeroTreasureProxy final : public BasicProxy {
 
   // The higher an attribute already is, the more materials it costs to purify a treasure; the price in gold is always
   // the same.
-  static RewardItem getFreePrice(const TreasureInfo& treasure);
-  static int getPayPrice();
+  static RewardItem getMaterialPrice(const TreasureInfo& treasure);
+  static int getGoldPrice();
 
-  // What the two treasures of a place of the lineup add up to, by attribute.
+  // What the two treasures of a place of the lineup add up to, by attribute. An adviser brings more men, who fight
+  // better with them, too.
   std::map<int, int64_t> getOnePostAddTreasureAttTable(int position) const;
   double getPosTreasureFight(int position, Id adviser = {}) const;
   int getPosTreasureFirstNum(int position) const;

@@ -33,7 +33,7 @@ LotteryProxy::LotteryProxy() {
   });
 }
 
-// The countdowns to free draws went with the old link.
+// The countdowns to free draws have ended with the old link to the server.
 void LotteryProxy::afterInitSyncData(const Message&) {
   const bool hasLookedAtDraws = getInfo(KINDS);
   if (hasLookedAtDraws) askInfos();

@@ -209,7 +209,7 @@ std::vector<PartsBonus> PartsProxy::getBonuses(const OrdnanceInfo& part) {
   return given;
 }
 
-bool PartsProxy::isEvolving(const OrdnanceInfo& part) {
+bool PartsProxy::canEvolve(const OrdnanceInfo& part) {
   return getKind(part).num("isadvance") == 1 && part.remoulv >= EVOLVING_REMOULD && part.quality == EVOLVING_QUALITY;
 }
 
@@ -346,6 +346,6 @@ void PartsProxy::onUnwieldResp(const ResultAnswer& answer, const Subject& about)
 void PartsProxy::onExchangeResp(const SparAnswer& answer) {
   if (answer.rs != 0) return MsgCenter::sendNotification(AppEvent::PARTS_REFUSED);
   int64_t times = int64_t(exchanges_.of(answer.typeId)) + 1;
-  exchanges_.set(answer.typeId, badgeNumber(times));
+  exchanges_.set(answer.typeId, asCount(times));
   MsgCenter::sendNotification(AppEvent::PARTS_SPAR_CHANGE_INFO);
 }

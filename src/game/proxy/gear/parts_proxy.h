@@ -1,5 +1,6 @@
-// Ordnance: gear for the soldiers of an arm, one part in each of its eight places. A part can be strengthened, remoulded
-// and, from a certain quality on, evolved into the next better kind. Parts are made of pieces and resolved into materials.
+// Ordnance: gear for the soldiers of an arm, one part in each of its eight places. A part can be strengthened and
+// remoulded, and a violet one can evolve into the next better kind. Parts are made of pieces and resolved into
+// materials. Spar is a crystal that buys pieces and materials.
 //
 // Nearly all of it changes only by what the server delivers: the player is told that such a request has succeeded once the
 // part itself has arrived. Taking a part off and exchanging spar change the model with the answer.
@@ -16,7 +17,7 @@ struct OrdnanceInfo {
   int quality = 0;
   int strgthlv = 0, remoulv = 0;  // how many times it was strengthened and remoulded
   int position = 0;               // 1: worn
-  int strength = 0;
+  int strength = 0;               // by how much it strengthens its arm, as the server rates it
   FIELDS(id, typeid_, type, part, quality, strgthlv, remoulv, position, strength)
   bool operator==(const OrdnanceInfo&) const = default;
 };
@@ -91,7 +92,7 @@ class PartsProxy final : public BasicProxy {
   const OrdnanceInfo* getRecommendedParts(int type, int part) const;  // the best that lies ready for a place
   static Row getKind(const OrdnanceInfo& part);
   static std::vector<PartsBonus> getBonuses(const OrdnanceInfo& part);  // two at most
-  static bool isEvolving(const OrdnanceInfo& part);                     // the part can evolve now
+  static bool canEvolve(const OrdnanceInfo& part);
   // What the worn parts of an arm add up to.
   std::array<PartsBonus, 4> getSums(int type) const;
   int64_t getStrength(int type) const;

@@ -82,7 +82,7 @@ HeroProxy::HeroProxy() {
   proxy<RedPointProxy>().count(RedPointType::HERO, handler(this, [this] {
                                  int64_t waiting = 0;
                                  for (const HeroInfo& hero : getUnAddHero()) waiting += hero.num;
-                                 return std::min(badgeNumber(waiting), getCanAddCount());
+                                 return std::min(asCount(waiting), getCanAddCount());
                                }));
   MsgCenter::addEventListener(AppEvent::BUILDING_LEVEL_UP, handler(this, &HeroProxy::updateRedPoint));  // opens places
 }
@@ -187,7 +187,7 @@ int HeroProxy::getAllHeroNum() const {
 int HeroProxy::getHeroNumById(int heroId) const {
   int64_t num = 0;
   for (const auto& [id, hero] : heroes_.all()) num += hero.heroId == heroId ? hero.num : 0;
-  return badgeNumber(num);
+  return asCount(num);
 }
 
 int HeroProxy::getHeroNumByType(int heroId, int star, int64_t exceptDbId) const {
@@ -261,7 +261,7 @@ bool HeroProxy::isCanStarUp(const HeroInfo& hero) const {
 int HeroProxy::getExpCardNum() const {
   int64_t num = 0;
   for (const HeroInfo& card : getHeroByType(EXP_CARD)) num += card.num;
-  return badgeNumber(num);
+  return asCount(num);
 }
 
 // ---- requests and their answers
@@ -325,7 +325,7 @@ bool HeroProxy::advanceTreasure(int position, int part, bool goesOn) {
   return ask<300006>(AdvanceRequest{position, part, goesOn ? AdvanceRequest::ON_AND_ON : AdvanceRequest::ONCE});
 }
 
-void HeroProxy::readPokedex() const { look<300007>(); }
+void HeroProxy::tellPokedexVisit() const { look<300007>(); }
 bool HeroProxy::compoundHero(int pieceId) { return ask<300100>(PieceRequest{pieceId}); }
 
 bool HeroProxy::sellExpCard(int64_t heroDbId) {

@@ -22,7 +22,7 @@ struct HeroInfo {
   int heroId = 0;  // his kind; 0 or below: gone
   int heroLv = 0, heroExp = 0, heroStar = 0;
   int heroPosition = 0;  // 1 to 6 in the lineup, 0 outside
-  int num = 0;           // of a stack of experience cards
+  int num = 0;           // 1, or how many cards a stack of experience cards holds
   std::vector<StrategicsInfo> strategicsInfo = {};                             // his war arts
   bool operator==(const HeroInfo& o) const { return heroDbId == o.heroDbId; }  // the same hero, whatever he has learnt
   FIELDS(heroDbId, heroId, heroLv, heroExp, heroStar, heroPosition, num, strategicsInfo)
@@ -115,7 +115,7 @@ class HeroProxy final : public BasicProxy {
   const std::map<int, int>& getAllFormation() const { return formations_; }  // levels by formation
   int getFormationById(int formationId) const;                               // 0: not learnt
 
-  // Whether the player holds everything that the next star costs.
+  // Whether the hero has the level, and the player the goods, that the next star takes.
   bool isCanStarUp(const HeroInfo& hero) const;
   static constexpr int STAR_UP_LEVEL = 20;  // from which a hero can get stars, and with them war arts
   bool isReadyForStar(const HeroInfo& hero) const { return hero.heroLv >= STAR_UP_LEVEL && isCanStarUp(hero); }
@@ -141,7 +141,7 @@ class HeroProxy final : public BasicProxy {
   bool sellExpCard(int64_t heroDbId);
   // Requests that cost nothing are always sent.
   void previewResolve(int64_t heroDbId);
-  void readPokedex() const;
+  void tellPokedexVisit() const;  // that the player looks at it
 
   void updateRedPoint() const;
 
@@ -168,7 +168,7 @@ class HeroProxy final : public BasicProxy {
   static int getEachEatenExp(const HeroInfo& hero);      // experience that he gives when fed to another hero
   static std::string getIconPath(int slot);              // of the attributes, from 0
 
-  static double calculateHeroFight(const HeroInfo& hero, Id adviser = {});
+  static double calculateHeroFight(const HeroInfo& hero, Id adviser = {});  // an adviser brings him more men
   double getHeroFight(int position, Id adviser = {}) const;  // 0 where nobody stands
   static int getFirstnumFromData(const HeroInfo& hero);      // what he adds to the team's first-attack value
   int getFirstnum(int position) const;

@@ -223,5 +223,5 @@ int PubProxy::redPoint() const {
   const auto& role = proxy<RoleProxy>();
   if (!role.isOpen(FunctionId::TAVERN)) return 0;
   int feasts = role.isOpen(FunctionId::FEAST) ? getItemCount(Pub::FEAST) : 0;
-  return badgeNumber(int64_t(of(Pub::BANQUET).free) + of(Pub::FEAST).free + getItemCount(Pub::BANQUET) + feasts);
+  return asCount(int64_t(of(Pub::BANQUET).free) + of(Pub::FEAST).free + getItemCount(Pub::BANQUET) + feasts);
 }

@@ -21,7 +21,7 @@ void RedPointProxy::count(RedPointType type, const Handler<int()>& number) { cou
 void RedPointProxy::check(RedPointType type) {
   int64_t sum = 0;
   for (auto [counter, end] = counters_.equal_range(type); counter != end; ++counter) sum += counter->second();
-  int num = badgeNumber(sum);
+  int num = asCount(sum);
   int& shown = slots_[size_t(type) - 1].num;
   if (num == shown) return;
   shown = num;
@@ -57,5 +57,5 @@ int RedPointProxy::getRedPointById(int activityId) const {
 int RedPointProxy::getAllLimitRedNum() const {
   int64_t all = 0;
   for (const auto& [id, num] : activities_) all += getRedPointById(id);
-  return badgeNumber(all);
+  return asCount(all);
 }

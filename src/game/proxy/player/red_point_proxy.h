@@ -28,7 +28,7 @@ enum class RedPointType {
 };
 
 // What is counted comes from the server, which may say anything.
-inline int badgeNumber(int64_t sum) { return int(std::clamp<int64_t>(sum, 0, INT_MAX)); }
+inline int asCount(int64_t sum) { return int(std::clamp<int64_t>(sum, 0, INT_MAX)); }
 
 struct RedPointInfo {
   RedPointType type{};

@@ -310,7 +310,7 @@ int RoleProxy::getlimitExp() const {
 }
 
 int RoleProxy::dungeonRedPoint() const {
-  return badgeNumber(int64_t(getlimitExp()) + (isOpen(FunctionId::SUPPORT) ? getRoleAttrInt(Power::POWER_support) : 0));
+  return asCount(int64_t(getlimitExp()) + (isOpen(FunctionId::SUPPORT) ? getRoleAttrInt(Power::POWER_support) : 0));
 }
 
 bool RoleProxy::isDoubleByLimit(int amount) const {

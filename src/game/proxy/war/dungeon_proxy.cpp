@@ -172,7 +172,7 @@ int DungeonProxy::getTimesLeft() const {
   int64_t sum = 0;
   for (const DungeonExploreInfo& adventure : list_.dungeoExplore)
     if (adventure.id != LimitExpProxy::ADVENTURE) sum += std::max(0, getTimesById(adventure.id));
-  return badgeNumber(sum);
+  return asCount(sum);
 }
 
 void DungeonProxy::onListChange(const ListChange& change) {

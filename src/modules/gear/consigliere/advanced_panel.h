@@ -16,7 +16,7 @@ class AdvancedPanel final : public BasicPanel {
   std::optional<Offer> nextStar();
   void pay();
   std::optional<PayOffer> payment() const;
-  void onLevelUpSuccess();
+  void onLevelUpSuccess();  // at every change of advisers: he may have got a star
   void draw();
 
   Id id_;

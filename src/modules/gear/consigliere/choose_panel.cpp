@@ -17,6 +17,7 @@ void ChoosePanel::setSubject(const AdviserChoice& choice) {
   setTitle(choice.title.empty() ? TextWords::get(270054) : choice.title);  // 选择军师
   if (choice.candidates.empty()) say(270071);                              // 没有可以选择的军师
   cells(list_, choice.candidates, &ChoosePanel::drawCell);
+  // If they fill less than a row, they stand in its middle.
   if (Node* row = list_.item(0)) NodeUtils::showRow(*row, "cell", choice.candidates.size());
 }
 

@@ -24,12 +24,12 @@ ConsigliereListPanel::ConsigliereListPanel(const PanelPlace& place) : BasicPanel
 }
 
 void ConsigliereListPanel::updateView() {
-  constexpr int shownMost = 200;
+  constexpr int room = 200;  // only a figure for the player: nothing holds him to it
   auto all = proxy<ConsigliereProxy>().getAllInfo();
   RichLabel::on(find("bottom/countTxt"))
       .setString({{{TextWords::get(270104)},  // 军师数量：
                    {std::to_string(all.size()), ColorUtils::wordGoodColor},
-                   {"/" + std::to_string(shownMost)}}});
+                   {"/" + std::to_string(room)}}});
   cells(list_, all, &ConsigliereListPanel::drawCell);
 }
 

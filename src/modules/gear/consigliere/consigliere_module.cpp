@@ -33,9 +33,10 @@ ConsigliereModule::ConsigliereModule() {
 
 // Chooses the usual tab, also beneath a panel that was asked for.
 void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
+  constexpr std::string_view usualTab;
   auto& main = getPanel<ConsiglierePanel>();
   main.chooseUsualTab();
-  if (!extraMsg.panelName.empty() && !main.isTab(extraMsg.panelName)) main.selectTab({});
+  if (!extraMsg.panelName.empty() && !main.isTab(extraMsg.panelName)) main.selectTab(usualTab);
 }
 
 void ConsigliereModule::onHideModule() {

@@ -42,7 +42,7 @@ void EquipHeroUpPanel::refresh() {
   const GeneralInfo* who = general();
   if (!who) return;
   expBar_.runTo({who->generalLevel, who->exp});
-  if (expOf(who->generalLevel) == 0) drawLevel(who->generalLevel);
+  if (expOf(who->generalLevel) == 0) drawLevel(who->generalLevel);  // the bar doesn't run to the highest level
 }
 
 int EquipHeroUpPanel::expOf(int level) {

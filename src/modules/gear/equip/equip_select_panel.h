@@ -20,7 +20,7 @@ class EquipSelectPanel : public BasicPanel {
     Text& state = root.find("stateTxt");
   };
   void onShowHandler() override;
-  void wearResp();
+  void wearResp();  // at every change of the equipment
   void drawWorn();
   void drawList();
   void drawCell(Cell& cell, const EquipInfo& equip);

@@ -40,7 +40,7 @@ void EquipUpNewPanel::refresh() {
   std::erase_if(useids_, [&](int64_t id) { return std::ranges::count(left, id, &EquipInfo::id) == 0; });
   drawFood();
   expBar_.runTo({piece->level, piece->exp});
-  if (expOf(piece->level) == 0) drawBonus(piece->level);
+  if (expOf(piece->level) == 0) drawBonus(piece->level);  // the bar doesn't run to the highest level
 }
 
 int EquipUpNewPanel::expOf(int level) const {

@@ -14,7 +14,7 @@ HeroTreaAdvancePanel::HeroTreaAdvancePanel(const PanelPlace& place) : TreasureTa
 }
 
 void HeroTreaAdvancePanel::onShowHandler() {
-  endShow();
+  endEffects();
   isWishing_ = false;
   step_ = {};
   updateView();
@@ -34,13 +34,13 @@ void HeroTreaAdvancePanel::updateView() {
   drawFacts(*shown);
   updateMaterials();
   bool isSame = before.treasure == step_.treasure;
-  if (isSame && step_.level > before.level && !isShowing()) return rise(before);
+  if (isSame && step_.level > before.level && !isPlaying()) return rise(before);
   if (isSame && step_.level == before.level && step_.wish > before.wish) {
     isWishing_ = true;
     drawStep();
     return playWish();
   }
-  if (!isShowing()) drawStep();
+  if (!isPlaying()) drawStep();
 }
 
 // What the next step adds to an attribute stands behind its value.
@@ -85,14 +85,14 @@ void HeroTreaAdvancePanel::drawStep() {
   fullImg_.setVisible(step_.level >= HeroTreasureProxy::TOP_LEVEL);
 }
 
-// ---- shows
+// ---- effects
 
 // The bar counts up to what the attempts have brought; then the treasure flares up.
 void HeroTreaAdvancePanel::rise(const Step& from) {
   drawBar(from.wish, from.full);
   int perAttempt = HeroTreasureProxy::getClass(part(), from.level + 1).num("fallrate");
   left_ = std::min(perAttempt * attempts_, from.full - from.wish);
-  queueShow(handler(this, &HeroTreaAdvancePanel::count));
+  queueEffect(handler(this, &HeroTreaAdvancePanel::count));
 }
 
 void HeroTreaAdvancePanel::count() {
@@ -107,7 +107,7 @@ void HeroTreaAdvancePanel::counted() {
   playLast(part() == 0 ? "rgb-bj-jinjiejian" : "rgb-bj-jinjiema");
 }
 
-void HeroTreaAdvancePanel::onShowEnded() {
+void HeroTreaAdvancePanel::onEffectsEnded() {
   bar_.stopActions();
   drawStep();
 }
@@ -128,5 +128,5 @@ std::optional<Offer> HeroTreaAdvancePanel::advance(bool goesOn) const {
                .onYes = handler([post = shown->postId, part = part(), goesOn] {
                  proxy<HeroProxy>().advanceTreasure(post, part, goesOn);
                }),
-               .whyNot = isWishing_ || isShowing() ? 3823 : 0};  // 正在进阶，请稍候
+               .whyNot = isWishing_ || isPlaying() ? 3823 : 0};  // 正在进阶，请稍候
 }

@@ -21,7 +21,7 @@ class HeroTreaAdvancePanel final : public TreasureTab {
   void advanceSuccess(int attempts) { attempts_ = attempts; }
   void updateMaterials();
   void onShowHandler() override;
-  void onShowEnded() override;
+  void onEffectsEnded() override;
   Step step(const TreasureInfo& treasure) const;
   void drawFacts(const TreasureInfo& treasure);
   void drawBar(int wish, int full);

@@ -26,7 +26,7 @@ HeroTreaPurifyPanel::HeroTreaPurifyPanel(const PanelPlace& place) : TreasureTab(
 }
 
 void HeroTreaPurifyPanel::onShowHandler() {
-  endShow();
+  endEffects();
   isPurified_ = false;
   shownId_ = 0;
   updateView();
@@ -74,13 +74,13 @@ void HeroTreaPurifyPanel::drawHigh() {
 void HeroTreaPurifyPanel::drawPrices() {
   const TreasureInfo* now = treasure();
   if (!now) return;
-  RewardItem price = HeroTreasureProxy::getFreePrice(*now);
+  RewardItem price = HeroTreasureProxy::getMaterialPrice(*now);
   int64_t held = proxy<RoleProxy>().getRolePowerValue(price);
   UIIcon::on(find("normalPrice/icon")).updateData({price.power, price.typeid_, held}, {.showNum = false});
   Text& num = find("normalPrice/numTxt");
   num.setText(StringUtils::formatNumberByK3(double(price.num)));
   num.setColor(held >= price.num ? num.ownColor() : ColorUtils::wordRedColor);
-  setText("luxuryPrice/numTxt", std::to_string(HeroTreasureProxy::getPayPrice()));
+  setText("luxuryPrice/numTxt", std::to_string(HeroTreasureProxy::getGoldPrice()));
   offerOn(find("normalPurifyBtn"), this, &HeroTreaPurifyPanel::purify, false);
   offerOn(find("luxuryPurifyBtn"), this, &HeroTreaPurifyPanel::purify, true);
 }
@@ -101,7 +101,7 @@ void HeroTreaPurifyPanel::showChanges(const std::vector<TreasureAttribute>& befo
 void HeroTreaPurifyPanel::purifySuccess(int64_t purified) {
   if (purified != shownId_) return;  // he has opened another one meanwhile
   isPurified_ = true;
-  queueShow(handler(this, &HeroTreaPurifyPanel::play));
+  queueEffect(handler(this, &HeroTreaPurifyPanel::play));
 }
 
 void HeroTreaPurifyPanel::play() { playLast(part() == 0 ? "rgb-bjjian-xilian" : "rgb-bjma-xilian"); }
@@ -109,8 +109,8 @@ void HeroTreaPurifyPanel::play() { playLast(part() == 0 ? "rgb-bjjian-xilian" : 
 std::optional<Offer> HeroTreaPurifyPanel::purify(bool forGold) const {
   const TreasureInfo* now = treasure();
   if (!now) return {};
-  RewardItem price = HeroTreasureProxy::getFreePrice(*now);
-  int gold = forGold ? HeroTreasureProxy::getPayPrice() : 0;
+  RewardItem price = HeroTreasureProxy::getMaterialPrice(*now);
+  int gold = forGold ? HeroTreasureProxy::getGoldPrice() : 0;
   return Offer{.of = {now->id, forGold ? 0 : price.typeid_},
                .level = forGold ? 0 : price.num,
                .gold = gold,
@@ -119,7 +119,7 @@ std::optional<Offer> HeroTreaPurifyPanel::purify(bool forGold) const {
                .content = TextWords::get(Words::spendGold, gold),
                .onYes = handler([id = now->id, forGold] { proxy<HeroTreasureProxy>().purify(id, forGold); }),
                .checksGoldFirst = true,
-               .whyNot = isShowing() ? 3813 : 0};  // 正在洗练，请稍候
+               .whyNot = isPlaying() ? 3813 : 0};  // 正在洗练，请稍候
 }
 
 void HeroTreaPurifyPanel::onRestore() {

@@ -57,10 +57,10 @@ bool HeroTreaTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   return treasure();
 }
 
-// Neither tab may keep other effects waiting for a show that nobody sees.
+// Neither tab may keep other effects waiting for one that nobody sees.
 void HeroTreaTrainModule::onHideModule() {
   for (BasicPanel* panel : builtPanels())
-    if (auto* tab = dynamic_cast<TreasureTab*>(panel)) tab->endShow();
+    if (auto* tab = dynamic_cast<TreasureTab*>(panel)) tab->endEffects();
 }
 
 void HeroTreaTrainModule::treasureInfoChange() {

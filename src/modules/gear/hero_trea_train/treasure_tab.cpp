@@ -9,17 +9,17 @@ const TreasureInfo* TreasureTab::treasure() const { return module<HeroTreaTrainM
 int TreasureTab::part() const { return treasure() ? HeroTreasureProxy::getPartByTypeid(treasure()->typeid_) : 0; }
 void TreasureTab::showTreasure(const TreasureInfo& treasure) { TreasureHead::on(find("head")).show(treasure); }
 
-void TreasureTab::queueShow(const Handler<void(const EffectTurn&)>& show) {
-  turn_ = EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, show);
+void TreasureTab::queueEffect(const Handler<void(const EffectTurn&)>& play) {
+  turn_ = EffectQueueManager::addEffect(EffectQueueType::TREASURE_ADVANCE, play);
 }
 
 void TreasureTab::playLast(const char* effect) {
   Effects::play(effect, TreasureHead::on(find("head")).shows(),
-                {.once = true, .onComplete = handler(this, &TreasureTab::endShow)});
+                {.once = true, .onComplete = handler(this, &TreasureTab::endEffects)});
 }
 
-void TreasureTab::endShow() {
+void TreasureTab::endEffects() {
   turn_.end();
   TreasureHead::on(find("head")).shows().removeChildren();
-  onShowEnded();
+  onEffectsEnded();
 }

@@ -1,4 +1,4 @@
-// What both tabs have in common: the treasure, and shows that wait for their turn on the screen.
+// What both tabs have in common: the treasure, and effects that wait for their turn on the screen.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/effect_turn.h"
@@ -7,20 +7,20 @@
 class TreasureTab : public BasicPanel {
  public:
   explicit TreasureTab(const PanelPlace& place) : BasicPanel(place) {}
-  void endShow();  // whatever is left of the show
+  void endEffects();  // whatever is left of them
 
  protected:
   const TreasureInfo* treasure() const;
   int part() const;  // 0 weapon, 1 horse
   void showTreasure(const TreasureInfo& treasure);
 
-  void queueShow(const Handler<void(const EffectTurn&)>& show);
-  bool isShowing() const { return turn_.isOpen(); }  // or about to show something
-  // Plays an effect over the treasure. The show ends with it.
+  void queueEffect(const Handler<void(const EffectTurn&)>& play);
+  bool isPlaying() const { return turn_.isOpen(); }  // or about to
+  // Plays an effect over the treasure, the last one of its turn.
   void playLast(const char* effect);
-  virtual void onShowEnded() {}
+  virtual void onEffectsEnded() {}
 
  private:
-  void onHideHandler() override { endShow(); }
+  void onHideHandler() override { endEffects(); }
   EffectTurn turn_;
 };

@@ -104,11 +104,11 @@ void LotteryEquipPanel::onTouch(const TouchEvent& touch) {
   if (isOver && way != 0) turn(way);
 }
 
-void LotteryEquipPanel::turn(int by) {
+void LotteryEquipPanel::turn(int way) {
   constexpr float slide = 0.2f;
   placeKinds(0);     // an earlier turn ends at once
   isFresh_ = false;  // he has chosen before the server has told which draw is free
-  turnTo((kind_ - by - 1 + LotteryProxy::KINDS) % LotteryProxy::KINDS + 1, slide);
+  turnTo((kind_ - way - 1 + LotteryProxy::KINDS) % LotteryProxy::KINDS + 1, slide);
 }
 
 void LotteryEquipPanel::turnTo(int kind, float seconds) {

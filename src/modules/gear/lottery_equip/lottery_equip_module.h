@@ -48,7 +48,7 @@ class LotteryEquipPanel : public BasicPanel {
   void onHideHandler() override;
   void update() override;
   void onTouch(const TouchEvent& touch);
-  void turn(int by);
+  void turn(int way);  // the cards move on by one place: 1 to the right, -1 to the left
   void turnTo(int kind, float seconds);
   void placeKinds(float seconds);
   void drawButtons();

@@ -165,4 +165,7 @@ void PartsMainPanel::onLanded() {
 }
 
 void PartsMainPanel::onPartsWarehouse() { GameUi::current().openModule(Modules::PartsWarehouseModule); }
-void PartsMainPanel::onPartsExplore() { proxy<DungeonProxy>().onExterInstanceSender(PartsProxy::SOURCE); }
+
+void PartsMainPanel::onPartsExplore() {
+  proxy<DungeonProxy>().onExterInstanceSender(PartsProxy::SOURCE);  // opens the adventure
+}

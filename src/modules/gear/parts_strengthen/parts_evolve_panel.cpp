@@ -41,7 +41,7 @@ std::optional<Offer> PartsEvolvePanel::evolution() const {
   return Offer{.of = {part().id},
                .costs = price(),
                .onYes = handler([id = part().id] { proxy<PartsProxy>().ordnanceEvolveReq(id); }),
-               .whyNot = PartsProxy::isEvolving(part()) ? 0 : Words::evolvesFrom4};
+               .whyNot = PartsProxy::canEvolve(part()) ? 0 : Words::evolvesFrom4};
 }
 
 void PartsEvolvePanel::onTipBtnClicked() {

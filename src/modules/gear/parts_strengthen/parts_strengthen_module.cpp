@@ -26,7 +26,7 @@ class PartsStrengthenPanel final : public BasicPanel {
  private:
   bool onTabItemClicked(std::string_view panelName) {
     const OrdnanceInfo* part = module<PartsStrengthenModule>().part();
-    if (panelName != PartsEvolvePanel::NAME || !part || PartsProxy::isEvolving(*part)) return true;
+    if (panelName != PartsEvolvePanel::NAME || !part || PartsProxy::canEvolve(*part)) return true;
     say(Words::evolvesFrom4);
     return false;
   }

@@ -45,7 +45,8 @@ Offer HeroHallModule::recruits(int pieceId) {
 void HeroHallModule::obtain(int pieceId) {
   constexpr int firstAdventure = 1;
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPEDITION)) return;
-  if (!proxy<DungeonProxy>().onExterInstanceSender(firstAdventure)) return;
+  const bool hasOpened = proxy<DungeonProxy>().onExterInstanceSender(firstAdventure);
+  if (!hasOpened) return;
   hideSelf();
-  if (std::string ways = HeroFacts::soulsFrom(pieceId); !ways.empty()) GameUi::current().showSysMessage(ways);
+  if (std::string ways = HeroFacts::piecesFrom(pieceId); !ways.empty()) GameUi::current().showSysMessage(ways);
 }

@@ -18,7 +18,7 @@ HeroPokedexModule::HeroPokedexModule() {
   panels<HeroPokedexPanel, HeroWhitePanel, HeroGreenPanel, HeroBluePanel, HeroVioletPanel>();
 }
 
-// The server hears of the visit only while the player's main task is to join a legion.
+// The server wants to hear of the visit only while the player's main task is to join a legion. Its reason isn't known.
 void HeroPokedexModule::onOpenModule(const ExtraMsg&) {
-  if (!proxy<TaskProxy>().getHeroMissionFlag()) proxy<HeroProxy>().readPokedex();
+  if (!proxy<TaskProxy>().getHeroMissionFlag()) proxy<HeroProxy>().tellPokedexVisit();
 }

@@ -199,7 +199,8 @@ void HeroLvUpPanel::use() {
   endHold();
   if (!hero || !food || given.food.num <= 0) return;
   if (HeroProxy::isExpCar(*food) || colorOf(*food) < kDearColor) {
-    // A step may have led here, not a tap. But he holds the button, and sees what it brings.
+    // The timer may have led here, not a tap. But the player holds the button and sees what it brings: what follows is
+    // his doing, and he has agreed to it.
     CausedByPlayer whatFollows;
     AgreedByPlayer held(AgreedPrice::unnamed());
     return send(given);

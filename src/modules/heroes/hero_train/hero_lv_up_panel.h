@@ -14,7 +14,7 @@ class HeroLvUpPanel final : public BasicPanel {
   explicit HeroLvUpPanel(const PanelPlace& place);
 
  private:
-  void lvUpSuccess();
+  void lvUpSuccess();  // at every change of heroes: he may have risen
   struct Cell {
     Node& root;
     Node& icon = root.find("icon");

@@ -79,7 +79,7 @@ void HeroStarUpPanel::drawCosts(const HeroInfo& hero, const Row& next) {
   auto pieces = std::ranges::find(missing, int(GamePowerConfig::HeroFragment), &RewardItem::power);
   missingPieces_ = pieces == missing.end() ? 0 : int(pieces->num);
   for (size_t i = 0; i < costs_.count(); ++i) costs_.icon(i).find("star")->setVisible(false);
-  size_t used = std::min(needed.size(), costs_.count() - 1);
+  size_t used = std::min(needed.size(), costs_.count() - 1);  // a place is left for heroes that the star may take
   for (const auto& other : next.cells<std::vector<int>>("heroneed")) {
     if (other.size() < 4 || used >= costs_.count()) continue;
     const int power = other[0], heroId = other[1], star = other[2], num = other[3];
@@ -110,9 +110,9 @@ void HeroStarUpPanel::onInstead(bool on) {
   offerOn(find("price/starUpBtn"), this, &HeroStarUpPanel::nextStar);
 }
 
-void HeroStarUpPanel::tellWhereSoulsAre() const {
+void HeroStarUpPanel::tellWherePiecesAre() const {
   const HeroInfo* hero = module<HeroTrainModule>().hero();
-  std::string ways = HeroFacts::soulsFrom(hero ? hero->heroId : 0);
+  std::string ways = HeroFacts::piecesFrom(hero ? hero->heroId : 0);
   GameUi::current().showSysMessage(TextWords::get(290080) + (ways.empty() ? "" : "，" + ways));  // 将魂不足
 }
 
@@ -132,6 +132,6 @@ std::optional<Offer> HeroStarUpPanel::nextStar() const {
     offer.costs.push_back({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, missingPieces_});
     return offer;
   }
-  offer.onYes = handler(this, &HeroStarUpPanel::tellWhereSoulsAre);
+  offer.onYes = handler(this, &HeroStarUpPanel::tellWherePiecesAre);
   return offer;
 }

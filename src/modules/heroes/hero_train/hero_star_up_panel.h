@@ -11,14 +11,14 @@ class HeroStarUpPanel final : public BasicPanel {
   explicit HeroStarUpPanel(const PanelPlace& place);
 
  private:
-  void starUpSuccess();
+  void starUpSuccess();  // at every change: he may have got a star
   void onShowHandler() override;
   void onHideHandler() override;
   void draw();
   void drawCosts(const HeroInfo& hero, const Row& next);
   void onInstead(bool on);
   std::optional<Offer> nextStar() const;
-  void tellWhereSoulsAre() const;
+  void tellWherePiecesAre() const;
 
   int missingPieces_ = 0;  // pieces of his own that the hero still needs
   bool needsPieces_ = false;

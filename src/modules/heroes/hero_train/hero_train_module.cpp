@@ -36,8 +36,6 @@ bool HeroTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   return hero();
 }
 
-void HeroTrainModule::onOpenModule(const ExtraMsg&) { call(&HeroTrainPanel::checkHeroLv); }
-
 void HeroTrainModule::setHero(int64_t heroDbId) {
   heroDbId_ = heroDbId;
   call(&HeroTrainPanel::checkHeroLv);

@@ -13,7 +13,6 @@ class HeroTrainModule : public BasicModule {
   void setHero(int64_t heroDbId);
 
  private:
-  void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHeroUpdate();
 
   int64_t heroDbId_ = 0;

@@ -10,7 +10,7 @@
 
 HeroTrainPanel::HeroTrainPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("hero");
-  frame().setCloseMultiBtn();
+  frame().setCloseMultiBtn();  // leads straight back to the city
   tabs_.add<HeroLvUpPanel>(TextWords::get(Words::upgrade));
   tabs_.add<HeroStarUpPanel>(TextWords::get(Words::raiseStar));
   tabs_.add<HeroStrategicsPanel>(TextWords::get(290002));  // 兵法

@@ -140,11 +140,11 @@ void PubDrawPanel::drawBar() {
   showPrice(onePrice_);
   showPrice(ninePrice_);
 
+  constexpr bool isNine = true;  // what follows stands on the button for nine draws
   int tokens = PubProxy::getItemCount(pub_);
-  int discount = goldPrice(ninePrice_.isNine).discount;
+  int discount = goldPrice(isNine).discount;
   Sprite& discountImg = find("bar/nineBtn/discountImg");
-  discountImg.setVisible(isTold && pub_ == Pub::FEAST && discount != kFullPrice &&
-                         tokens < tokensFor(ninePrice_.isNine));
+  discountImg.setVisible(isTold && pub_ == Pub::FEAST && discount != kFullPrice && tokens < tokensFor(isNine));
   if (discountImg.isVisible()) TextureManager::updateImageView(discountImg, TextWords::get(366012, discount));
   find("bar/nineBtn/double")->setVisible(isTold && pub_ == Pub::FEAST);
   setText("bar/nineBtn/double/doubleTipsLab", std::to_string(pubs.getDoubleTime()));

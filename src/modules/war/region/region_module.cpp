@@ -48,7 +48,7 @@ RegionPanel::RegionPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void RegionPanel::refreshBadges() {
   const auto& role = proxy<RoleProxy>();
-  tabs_.setBadge<TravelPanel>(badgeNumber(int64_t(proxy<DungeonProxy>().getTimesLeft()) + role.getlimitExp()));
+  tabs_.setBadge<TravelPanel>(asCount(int64_t(proxy<DungeonProxy>().getTimesLeft()) + role.getlimitExp()));
   int64_t support = role.getRoleAttrValue(PlayerPowerDefine::POWER_support);
   find("heartBtn/dot")->setVisible(support > 0 && role.isOpen(FunctionId::SUPPORT));
   setText("heartBtn/dot/num", std::to_string(support));

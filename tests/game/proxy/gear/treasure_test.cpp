@@ -37,7 +37,7 @@ TEST_F(TreasureTest, isStrongerInItsSlot) {
   // life 7500, attack 960, critical strikes 9%, life 7.5% and attack 14% more; for two men
   EXPECT_NEAR(treasures_.getPosTreasureFight(1), 2 * (750 + 960 * 0.5 * 4.08 + 9 + 2150 * 0.08), 1e-6);
 
-  EXPECT_EQ(HeroTreasureProxy::getFreePrice(*treasures_.getTreasureInfoByDbId(1)).num, 5);  // from level 3 to 4
+  EXPECT_EQ(HeroTreasureProxy::getMaterialPrice(*treasures_.getTreasureInfoByDbId(1)).num, 5);  // from level 3 to 4
 
   EXPECT_EQ(HeroTreasureProxy::handleBasalAttNum({4, 250}), "2%");
   EXPECT_EQ(HeroTreasureProxy::handleBasalAttNum({1, 250}), "250");

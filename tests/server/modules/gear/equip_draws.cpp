@@ -20,6 +20,7 @@ struct Kind {
 constexpr int kSureAfter = 10;  // one in this many draws of the last kind is sure to be of the best quality
 constexpr int kBestQuality = 5;
 
+// The last kind begins with some draws, so that a new player's first nine hold a sure one.
 struct Draws {
   std::array<Kind, LotteryProxy::KINDS> kinds{Kind{.cost = 60, .rest = 600, .lowest = 1, .highest = 1},
                                               Kind{.cost = 180, .rest = 86400, .lowest = 2, .highest = 2},
@@ -86,7 +87,7 @@ void addEquipDrawRules(World& world) {
       world.player.won({{GamePowerConfig::General, piece, 1}});
       equips.push_back(piece);
     }
-    world.player.did(Player::DRAW_EQUIPMENT, 0, num);
+    world.player.didTimes(Player::DRAW_EQUIPMENT, num);
     return Json{{"rs", 0}, {"type", type}, {"equips", equips}, {"equipLotterInfos", infosOf(*draws, world.now())}};
   });
 }

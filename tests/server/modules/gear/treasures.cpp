@@ -72,12 +72,12 @@ int purify(Player& player, const Json& request) {
   Json* treasure = treasureOf(player, request["treasuredId"]);
   if (!treasure || treasure->value("postId", 0) == 0 || kindOf(*treasure).num("color") < lowest) return NOT_POSSIBLE;
   if (request.value("type", 0) == 1) {
-    if (!player.payGold(HeroTreasureProxy::getPayPrice())) return NO_GOLD;
+    if (!player.payGold(HeroTreasureProxy::getGoldPrice())) return NO_GOLD;
   } else {
     TreasureInfo info;
     for (const Json& one : treasure->value("baseInfo", Json::array()))
       info.baseInfo.push_back({one["typeid"], one["level"]});
-    if (!player.pay({HeroTreasureProxy::getFreePrice(info)})) return SHORT;
+    if (!player.pay({HeroTreasureProxy::getMaterialPrice(info)})) return SHORT;
   }
   roll(*treasure);
   remember(*treasure);

@@ -148,7 +148,7 @@ void addPubRules(World& world) {
         world.player.won({{one[0], one[1], one[2]}});
         rewards.push_back(asReward(one));
       }
-      world.player.did(Player::DRAW, 0, isNine ? kDrawsAtOnce : 1);
+      world.player.didTimes(Player::DRAW, isNine ? kDrawsAtOnce : 1);
       return Json{
           {"rs", 0}, {field(pub), infoOf(world.player, pub, house(pub))}, {"reward", isNine ? rewards : rewards[0]}};
     };

@@ -43,7 +43,7 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
       return std::ranges::find(request["ids"], one["id"]) != request["ids"].end() &&
              one["playerId"] != legions->playerId();
     });
-    legions->player.did(Player::HELP_BUILDING, 0, int64_t(helped));
+    legions->player.didTimes(Player::HELP_BUILDING, int64_t(helped));
     return Json{{"rs", helped > 0 ? 0 : GONE}};
   });
   legions->on(220300, [legions](const Json&) { return Json{{"rs", 0}, {"stinfos", legions->news}}; });

@@ -70,7 +70,7 @@ bool isCooling(const Player& player, int item) {
   if (int token = tokenFor(typeId))
     if (!player.pay({{Kind::Item, token, 1}}) && !player.payGold(priceOf(token))) return NO_GOLD;
   player.take({{Kind::Item, typeId, num}});
-  player.did(Player::USE_ITEM, 0, num);
+  player.didTimes(Player::USE_ITEM, num);
   give(world, typeId, num);
   if (int group = item.num("cdgroup"); group != 0) {
     player.cooldowns[group] = Clock::now() + kCoolingTime;

@@ -76,7 +76,7 @@ void addRankRules(World& world) {
   // A player who was no beginner when this world began has fought as much as the others have.
   world.afterEach.push_back([&world, isCounted = world.player.attr(Power::POWER_level) <= 1]() mutable {
     const int64_t kills = killsOf(world.cast.self());  // 0: his fighting power isn't summed up yet
-    if (kills > 0 && !std::exchange(isCounted, true)) world.player.did(Player::KILL_SOLDIERS, 0, kills);
+    if (kills > 0 && !std::exchange(isCounted, true)) world.player.didTimes(Player::KILL_SOLDIERS, kills);
   });
   world.atLogin["rankinfos"] = [&world] { return ranks(world); };
   world.on(210000, [&world](const Json&) { return Json{{"rs", 0}, {"rankListInfo", ranks(world)}}; });
