@@ -144,8 +144,8 @@ TEST_F(AttributesTest, canAllBeRaised) {
       {{Power::POWER_ResLevel, Power::POWER_exploits}, [&] { attack(nearest(POINT)); }},
       {{Power::POWER_active},
        [&] {
-         player_.did(Player::DRAW, 0, 10);
-         player_.did(Player::BUILD, 0, 10);
+         player_.didTimes(Player::DRAW, 10);
+         player_.didTimes(Player::BUILD, 10);
        }},
       {{Power::POWER_arenaGrade},
        [&] {

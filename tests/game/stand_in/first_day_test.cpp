@@ -303,11 +303,11 @@ TEST_F(FirstDayTest, eachDayOffersOtherBountiesUnlessOneIsAccepted) {
 // What is still closed for him brings no points, and chests for other levels are not his.
 TEST_F(FirstDayTest, exploitsBeginWithTheLevelThatOpensThem) {
   constexpr int victories = 22, own = 1, ofTheStrong = 11;  // an exploit that they open; chests
-  player_.did(Player::WIN_ON_MAP, 0, 50);
+  player_.didTimes(Player::WIN_ON_MAP, 50);
   ask(190000);
   EXPECT_EQ(player_.attr(Power::POWER_exploits), 0);
   player_.add(Power::POWER_level, victories - player_.attr(Power::POWER_level));
-  player_.did(Player::WIN_ON_MAP, 0, 13);
+  player_.didTimes(Player::WIN_ON_MAP, 13);
   ask(190000);
   EXPECT_EQ(player_.attr(Power::POWER_exploits), 26);
   EXPECT_NE(ask(190004, {{"id", ofTheStrong}})["rs"], 0);

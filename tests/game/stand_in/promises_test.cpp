@@ -356,9 +356,9 @@ TEST_F(PromisesTest, aPlaceInPowerIsPaidAsItIsNow) {
 
 TEST_F(PromisesTest, exploitsCountTheirOwnDeedAsOftenAsTheyMayBeDone) {
   ask(190000);
-  player_.did(Player::DONATE, 0, 11);
-  player_.did(Player::WIN_ON_MAP, 0, 3);
-  player_.did(Player::ARENA, 0, 2);
+  player_.didTimes(Player::DONATE, 11);
+  player_.didTimes(Player::WIN_ON_MAP, 3);
+  player_.didTimes(Player::ARENA, 2);
   ask(190000);
   struct Case {
     int id, num, times;
