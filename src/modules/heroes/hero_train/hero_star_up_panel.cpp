@@ -127,6 +127,7 @@ std::optional<Offer> HeroStarUpPanel::nextStar() const {
               .level = hero->heroStar,
               .onYes = handler([id = hero->heroDbId, isInstead] { proxy<HeroProxy>().starUp(id, isInstead); })};
   int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
+  // Other missing goods are bought with gold; for missing pieces only the super ones can stand in.
   if (missingPieces_ == 0 || (isInstead && super >= missingPieces_)) {
     offer = buyingMissing(offer, next.cells<RewardItem>("itemneed"), 290017);  // {}不足，是否花费{}元宝购买{}并升星？
     offer.costs.push_back({GamePowerConfig::HeroFragment, HeroProxy::INSTEAD_HERO_PEICE_ID, missingPieces_});
