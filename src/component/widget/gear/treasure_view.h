@@ -31,7 +31,7 @@ class TreasureHead final : public BasicComponent {
   std::pair<int64_t, int> shown_;  // the treasure and its kind
 };
 
-// What a treasure gives: its own attributes (basal) and the purified ones (high). Lines that it doesn't need are hidden.
+// What a treasure gives: its own attributes (basal) and the purified ones (high). Lines it doesn't need are hidden.
 class TreasureFacts final {
  public:
   static TreasureFacts& on(Node& place) { return place.attached<TreasureFacts>(); }
