@@ -27,10 +27,11 @@ void WindowJudge::judge(const Window& window) const {
   if (!button || !button->isVisible()) return;
   const Rect box = button->worldBox();
   const Node* taker = Touch::taker({box.x + box.width / 2, box.y + box.height / 2});
+  // Looks for the taker's own window, up to the layer that holds both.
   for (const Node* at = taker; at && !isWithin(node.get(), *at); at = at->parent()) {
     const auto front = find(at);
-    const bool isShow = at->name() == "room";  // GameLayer::getScaledLayer(): what is shown there soon ends
-    if (front == windows_.end() || isShow) continue;
+    const bool endsSoon = at->name() == "room";  // GameLayer::getScaledLayer(), for effects and notices
+    if (front == windows_.end() || endsSoon) continue;
     if (front->since < window.since && !isGuide(at)) reportFault(pathOf(*node) + " has opened behind " + pathOf(*at));
     return;
   }
@@ -47,12 +48,13 @@ void WindowJudge::look() {
   const std::vector<Node*> shown = Client::windows();
   const GameUi& ui = GameUi::current();
   const std::string before = std::exchange(front_, ui.getCurShowModuleName());
-  const bool isRaised = front_ != before && ui.isModuleShow(before);  // asked for again, it comes as if it opened
+  // An open screen counts as newly opened when it comes in front of another one, but not when that one has closed.
+  const bool hasComeForward = front_ != before && ui.isModuleShow(before);
   std::erase_if(windows_, [&](const Window& one) {
     const auto node = one.node.lock();
     if (std::ranges::count(shown, node.get()) == 0) return true;
     const BasicModule* module = BasicModule::of(*node);
-    return isRaised && module && module->name == front_;
+    return hasComeForward && module && module->name == front_;
   });
   for (Node* node : shown)
     if (find(node) == windows_.end()) windows_.push_back({node->weak_from_this(), now, !isPlayersDoing});

@@ -26,7 +26,8 @@ class BagTest : public testing::Test {
  protected:
   static void SetUpTestSuite() {  // once for all tests: a start takes longer than all that follows
     player_ = std::make_unique<Play>();
-    // Asked whether an effect may be replaced (90005), the client says nothing while nobody has used an item.
+    // While no item is in use, the client ignores the server's question whether one effect may replace another (90005).
+    // That is tested here, before any test uses an item.
     play(
         "start\nopen BagModule\nserver push 90005 {\"rs\": 0, \"typeId\": 3191}\nwait 0.5\nexpect hidden UIMessageBox\n"
         "close BagModule\n");
@@ -59,6 +60,7 @@ class BagTest : public testing::Test {
 };
 
 TEST_F(BagTest, someItemsAskFirst) {
+  // The first costs a 田契 (4001), which he has. The second costs a 兵符 (4002) or gold, and he has no 兵符.
   play("server give 401 3161-3162 2\nserver give 401 4001 1\nserver give 401 4002 -100\n");
   use(kFarming);
   play(
@@ -118,7 +120,9 @@ TEST_F(BagTest, somePlayersMayNotUseSomeItems) {
   play("expect message 主公达到10级才能发放红包\nexpect shown BagPanel\n");
 }
 
-// Before an effect replaces another one the server asks, for the item that was used last.
+// If an item's effect would end that of another one, the server doesn't use the item yet (rs 1), but names the other one
+// (90005). The client asks the player, and then uses the item once more: without a question if the server names none (0),
+// and not at all if no table has the one that it names.
 TEST_F(BagTest, anEffectInTheWayIsAskedFor) {
   play("server give 401 3192 -999\nserver give 401 3192 1\nserver answer 90001 {\"rs\": 1}\n");
   use(3192);

@@ -42,7 +42,8 @@ TEST(LeftOutTest, readsAsEmpty) {
     EXPECT_EQ(player.run(file), "") << steps;
   };
   player.standIn().meddle([](int command, Json& answer) {
-    constexpr int login = 20000;  // which tells what the player has
+    // A login's lists tell what the player has, so they stay. Without its rankings, their screen has to ask for them.
+    constexpr int login = 20000;
     if (command == login) {
       answer.erase("rankinfos");
     } else {
@@ -51,10 +52,10 @@ TEST(LeftOutTest, readsAsEmpty) {
     return StandInServer::passOn;
   });
   play("account veteran\nstart\n");
-  // These two are opened from a city of their own, and refused without one.
-  const std::set<std::string> others{"LordCityRankModule", "LordCityRecordModule"};
+  // These show the lists of a city. Here they are opened without one, so the server refuses, and they go on waiting.
+  const std::set<std::string> ofCities{"LordCityRankModule", "LordCityRecordModule"};
   for (const std::string& name : GameBaseState::current().getModules().getNames()) {
-    if (others.contains(name)) continue;
+    if (ofCities.contains(name)) continue;
     play("open " + name + "\nwait 0.7\n");
     BasicModule* module = GameBaseState::current().getModule(name);
     if (!module || !module->isOpen()) continue;  // it shows a report, a town ... and has been given none
