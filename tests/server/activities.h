@@ -71,7 +71,7 @@ class Activities {
   void plan(int activityId, int64_t begins, int64_t lasts);  // runs the activity anew, in `begins` seconds
   void recharged(int64_t gold);                              // the player has paid for this much gold
   std::vector<std::function<void(const PaidOrder&)>> onPaid;
-  void offer(int condition);              // the player has done what the gift of a regular activity waits for
+  void earnGift(int condition);           // the player has met this condition (ActivityDefine) of a regular activity
   int rulesNumber(int activityId) const;  // the effectId of a limited one
   void changeRules(int activityId, int effectId);
   void changePrices(int percent);               // of what the regular ones sell
@@ -109,6 +109,7 @@ class Activities {
 
   // Both.
   enum Kind { REGULAR, LIMITED };
+  // Writes which activity begins next, and in how many seconds, into the fields `prefix`Id and `prefix`Time.
   void sayNext(Json& answer, Kind kind, const std::string& prefix = "nextOpen") const;
   bool isWithdrawn(int activityId) const;
   void endDay();

@@ -117,7 +117,7 @@ void addOfficeSkills(Bonuses& sum, const Player& player) {
   }
 }
 
-// Seasons and activities also come and go while nobody plays, so yields are added up every hour.
+// Seasons and activities also come and go while nobody plays, and change what the city yields meanwhile.
 void sumEachHour(World& world) {
   constexpr int64_t hour = 3600;
   world.after(hour, [&world] {

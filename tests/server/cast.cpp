@@ -223,7 +223,7 @@ int64_t Cast::powerOf(const Legion& legion) const {
   return sum;
 }
 
-Cast::Legion& Cast::found(const std::string& name) {
+Cast::Legion& Cast::foundLegion(const std::string& name) {
   return legions_.emplace_back(Legion{.id = std::to_string(++lastFounded_), .name = name, .leader = &self_});
 }
 

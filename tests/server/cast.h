@@ -72,7 +72,7 @@ class Cast {
   int sizeOf(const Legion& legion) const;
   int64_t powerOf(const Legion& legion) const;
 
-  Legion& found(const std::string& name);  // the player founds one
+  Legion& foundLegion(const std::string& name);  // led by the player
   void dissolve(const std::string& id);
   void meetMembers(Legion& legion);                                       // makes up those whom nobody has met yet
   void join(const std::string& playerId, const std::string& legionName);  // an empty name: he is in none now

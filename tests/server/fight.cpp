@@ -491,7 +491,7 @@ Army monsters(int group) {
   return army;
 }
 
-Army ownArmy(Player& player, const Json& slots, Heroes heroes) {
+Army armyAsListed(Player& player, const Json& slots, Heroes heroes) {
   Army army{.name = player.name(), .headIcon = player.info["iconId"], .playerId = player.info["playerId"]};
   for (const Json& slot : slots) {
     int post = slot.value("post", 0);
@@ -519,7 +519,7 @@ Army playersArmy(World& world, const Json& slots, Heroes heroes) {
     atHome[typeId] -= num;
     slot["num"] = num;
   }
-  return ownArmy(world.player, filled, heroes);
+  return armyAsListed(world.player, filled, heroes);
 }
 
 Army typicalArmy(const Cast::Person& who) {
@@ -553,7 +553,8 @@ FightResult fight(const FightOrder& order) {
   result.won = field.stands(kLeft) && (field.isTimed() || !field.stands(kRight));
 
   const Row rule = ruleOf(order);
-  // On the world map, another part of the lost can be healed than elsewhere.
+  // On the world map, seasons change how many of the lost can't be healed. As in the client's forecast (FightLoss), this
+  // goes only for fights with a `lostShow`.
   auto healable = [&](const Army& army) {
     const bool isDeadlier = isOnMap(order.type) && rule.num("lostShow") > 0;
     const int dead = isDeadlier ? int(bonusOf(army.bonuses, UntoldPower::MAP_LOSSES)) : 0;
@@ -646,7 +647,7 @@ int64_t keepReport(World& world, FightResult& result) {
   KeptFights& battles = world.shared.of<KeptFights>();
   result.id = battles.empty() ? 1 : battles.rbegin()->first + 1;
   battles[result.id].report = [result] { return result.report(); };
-  // Keeps the last fights of others, and all of the player's own fights of today, however many others there are.
+  // The player's own fights of today are counted apart, so that those of others never push them out.
   const Json& own = world.player.info["playerId"];
   std::set<int64_t>& ownOnes = world.player.today.of<OwnFights>().ids;
   const bool isOwn = result.order().left.playerId == own || result.order().right.playerId == own;
@@ -654,7 +655,7 @@ int64_t keepReport(World& world, FightResult& result) {
   auto isSame = [&](const auto& battle) { return ownOnes.contains(battle.first) == isOwn; };
   if (std::ranges::count_if(battles, isSame) > kept) {
     auto oldest = battles.extract(std::ranges::find_if(battles, isSame));
-    oldest.mapped().end();
+    oldest.mapped().end();  // if the player hasn't seen it, its losses and gains come now
   }
   return result.id;
 }

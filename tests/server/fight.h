@@ -34,9 +34,9 @@ struct Army {
 };
 Army monsters(int group);          // a row of MonsterGroupConfig
 enum class Heroes { LEAD, STAY };  // in some places heroes may not fight
-// The player's, as a list of TeamSlot names it: with the men whom he has at home, or wherever they are.
+// The player's, from a list of TeamSlot: with no more men than he has at home, or with all that are listed.
 Army playersArmy(World& world, const Json& slots, Heroes heroes = Heroes::LEAD);
-Army ownArmy(Player& player, const Json& slots, Heroes heroes = Heroes::LEAD);
+Army armyAsListed(Player& player, const Json& slots, Heroes heroes = Heroes::LEAD);
 Army typicalArmy(const Cast::Person& who);  // as many men, and of as good a grade, as his fighting power tells
 
 struct FightOrder {

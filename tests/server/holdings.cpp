@@ -80,7 +80,7 @@ Holdings::Holdings(const Json& snapshot) {
   }
   for (const RecordKind& kind : kRecordKinds)
     for (const Json& one : snapshot.value(kind.atLogin, Json::array())) addRecord(kind.kind, one);
-  changes();
+  takeChanges();
 }
 
 void Holdings::writeTo(Json& snapshot) const {
@@ -168,7 +168,7 @@ void Holdings::remove(int kind, int64_t id) {
   if (records_[kind].held.erase(id)) records_[kind].changed.insert(id);
 }
 
-Json Holdings::changes() {
+Json Holdings::takeChanges() {
   Json lists = Json::object();
   for (const CountKind& kind : kCountKinds) {
     for (int typeId : std::exchange(counts_[kind.kind].changed, {}))

@@ -28,7 +28,8 @@ class Holdings {
   Json& addRecord(int kind, Json record);              // keeps its own id, or gets a new one when it has none
   void remove(int kind, int64_t id);
 
-  Json changes();  // what has changed since the last call, as the lists of a delivery (20007); empty when nothing has
+  // What has changed since the last call, as the lists of a delivery (20007); empty when nothing has.
+  Json takeChanges();
 
  private:
   struct Counts {

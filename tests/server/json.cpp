@@ -258,7 +258,7 @@ void Json::insert(const_iterator before, const_iterator first, const_iterator la
 }
 
 void Json::erase(size_t index) {
-  at(index);
+  at(index);  // throws if there is none
   erase(begin() + std::ptrdiff_t(index));
 }
 

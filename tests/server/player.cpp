@@ -108,7 +108,7 @@ void Player::rename(const std::string& name) {
 }
 
 Json Player::snapshot() {
-  changes();  // the snapshot holds them all
+  takeChanges();  // the snapshot holds them all
   Json all = snapshot_;
   all["actorInfo"] = info;
   std::set<int> told;
@@ -280,7 +280,7 @@ void Player::tell() {
   constexpr int newAttributes = 20002, delivery = 20007;
   const auto attrs = std::exchange(changedAttrs_, {});
   const auto added = std::exchange(added_, {});
-  Json lists = holdings.changes();
+  Json lists = holdings.takeChanges();
   if (lists.empty() && attrs.empty()) return;
   const bool isDelivery = !lists.empty() || shown_ != NOT;
   lists["diffs"] = attrList(attrs);
@@ -299,7 +299,7 @@ void Player::tell() {
   said_.emplace_back(delivery, lists);
 }
 
-std::vector<std::pair<int, Json>> Player::changes() {
+std::vector<std::pair<int, Json>> Player::takeChanges() {
   tellAs(NOT);
   tell();
   return std::exchange(said_, {});

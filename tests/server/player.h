@@ -207,7 +207,7 @@ class Player {
   std::map<int, int64_t> regrowth;   // when the next point of an attribute grows back
 
   // All that was added or taken since the last call, as the messages that tell the client.
-  std::vector<std::pair<int, Json>> changes();
+  std::vector<std::pair<int, Json>> takeChanges();
 
  private:
   void gainExperience(int64_t amount);

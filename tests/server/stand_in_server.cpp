@@ -347,7 +347,7 @@ void StandInServer::askElsewhere(int command, const std::string& json) {
 
 void StandInServer::give(const std::vector<RewardItem>& rewards) {
   state_->atWork()->player.book(rewards);
-  for (const auto& [command, message] : state_->atWork()->player.changes()) state_->say(command, message);
+  for (const auto& [command, message] : state_->atWork()->player.takeChanges()) state_->say(command, message);
   state_->atWork()->after(0, [] {});  // lets the next poll tell what follows from the gift
 }
 

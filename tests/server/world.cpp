@@ -118,7 +118,7 @@ World::World(const std::string& file)
   constexpr int64_t sinceMonday = 3;  // days from a Monday to the first day that clocks count
   day_ = (now() + kTimeZone) / kDay + sinceMonday;
   player.sumUp();
-  player.changes();  // the first login tells all of these changes
+  player.takeChanges();  // the first login tells all of these changes
   awaitMidnight();
   awaitMinute();
 }
@@ -271,7 +271,7 @@ void World::unsay() {
 }
 
 void World::pushChanges() {
-  for (auto& [command, message] : player.changes()) push(command, std::move(message));
+  for (auto& [command, message] : player.takeChanges()) push(command, std::move(message));
 }
 
 World::Messages World::takeSaid() {

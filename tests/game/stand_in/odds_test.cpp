@@ -27,7 +27,7 @@ class OddsTest : public WorldPlay {
     auto men = int64_t(std::ceil(double(force) / each));
     for (Json& slot : slots) slot["num"] = men;
     player_.add(Power::POWER_command, men - player_.attr(Power::POWER_command));
-    return ownArmy(player_, slots);
+    return armyAsListed(player_, slots);
   }
 };
 

@@ -44,7 +44,7 @@ class StrengthTest : public WorldPlay {
     times.push_back(gatheringSpeed(player_, ConfigDataManager::find(ConfigData::ResourcePointConfig, 1009), 0));
 
     Json fights;
-    Army own = ownArmy(player_, team());
+    Army own = armyAsListed(player_, team());
     Army lord = typicalArmy(*world_.cast.byPower()[2]);
     Army monsters{.name = "流寇", .troops = {{1, 105, 20'000}, {2, 205, 20'000}, {4, 405, 20'000}}};
     RewardItem experience{Kind::Resource, Power::POWER_exp, 100'000};
@@ -217,7 +217,7 @@ TEST_F(StrengthTest, whatAPostWearsChangesItsChances) {
     for (int men = 900; men < 1000; men += 5) {
       sum += fight({BattleType::level,
                     0,
-                    ownArmy(player_, sixOf(204, men)),
+                    armyAsListed(player_, sixOf(204, men)),
                     {.name = "流寇", .troops = {{1, 105, 3000}, {2, 205, 3000}, {4, 405, 3000}}}})
                  .report()["battle"]["critPercent"]
                  .get<int>();
@@ -272,7 +272,7 @@ TEST_F(StrengthTest, aTeamIsOnTheRoadWhatItWasWhenItWasFormed) {
   Json login = ask(20000, Json::object());
   for (const Json& sent : login["list"]) {
     if (sent["x"] != 124 || sent["y"] != 47) continue;
-    Army marching = ownArmy(player_, sent["fightInfos"]);
+    Army marching = armyAsListed(player_, sent["fightInfos"]);
     EXPECT_EQ(sent["initiative"], formed.initiative);
     EXPECT_EQ(marching.adviser, 517);
     EXPECT_EQ(powerOf(marching), powerOf(formed));

@@ -165,15 +165,15 @@ TEST_F(WorldTest, keepsEveryKindOfRewardInItsOwnPlace) {
   for (const Case& one : cases) {
     SCOPED_TRACE(one.list);
     Player player(Json{{"actorInfo", {{"attrInfos", Json::array()}}}});
-    player.changes();
+    player.takeChanges();
     player.add({one.kind, one.typeId, 2});
     EXPECT_EQ(player.held(one.kind, one.typeId), 2);
-    Json given = player.changes().back().second[one.list];
+    Json given = player.takeChanges().back().second[one.list];
     EXPECT_EQ(given.size(), one.gone == -2 ? 1u : 2u);
     EXPECT_EQ(given[0][one.type], one.typeId);
     EXPECT_FALSE(player.pay({{one.kind, one.typeId, 3}}));
     EXPECT_TRUE(player.pay({{one.kind, one.typeId, 2}}));
-    Json taken = player.changes().back().second[one.list];
+    Json taken = player.takeChanges().back().second[one.list];
     EXPECT_EQ(taken[0][one.gone == -2 ? "num" : one.type], one.gone == -2 ? 0 : one.gone);
     EXPECT_EQ(player.held(one.kind, one.typeId), 0);
   }

@@ -37,7 +37,7 @@ class InstituteTest : public CityScreenTest {
   void openWith(const Json& arms, int64_t level = 60) {
     world.player.part(STUDIED_ARMS) = arms;
     world.player.add(Power::POWER_level, level - world.player.attr(Power::POWER_level));
-    world.player.changes();
+    world.player.takeChanges();
     open({Modules::MilitaryModule.name});
   }
   Node& part(const std::string& path) {
@@ -169,7 +169,7 @@ TEST_F(WarehouseTest, marksBoostsAndRuins) {
 TEST_F(CityScreenTest, eachHighGradeKindHasItsPost) {
   for (auto [kind, num] : {std::pair{106, 12345}, {207, 3}, {105, 9}})
     world.player.add({GamePowerConfig::Soldier, kind, num});
-  world.player.changes();
+  world.player.takeChanges();
   open({Modules::BigStationModule.name});
   auto count = [this](int post) {
     Node& info = widget(Modules::BigStationModule, BigStationPanel::NAME, "pos" + std::to_string(post) + "/infoImg");

@@ -17,7 +17,7 @@ class QueuePanelTest : public ModuleTest {
   void openWith(int vipLevel) {
     world.player.add(PlayerPowerDefine::POWER_vipLevel,
                      vipLevel - world.player.attr(PlayerPowerDefine::POWER_vipLevel));
-    world.player.changes();
+    world.player.takeChanges();
     open({Modules::ToolbarModule.name});
     state.openModulePanel(Modules::ToolbarModule.name, {"QueuePanel"});
     pass(0.5);

@@ -24,7 +24,7 @@ class PubScreenTest : public ModuleTest {
       world.player.add({GamePowerConfig::Item, token, -99999});
       if (tokens > 0) world.player.add({GamePowerConfig::Item, token, tokens});
     }
-    world.player.changes();
+    world.player.takeChanges();
     open({Modules::PubModule.name});
     tell(Pub::BANQUET, {{"banquetFreeTime", free}, {"banquetInfo", {{"oneLotteryTime", 5}, {"nineLotteryTime", 5}}}});
   }

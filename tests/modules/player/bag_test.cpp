@@ -20,7 +20,7 @@ class BagPagesTest : public ModuleTest {
     for (const Json& old : info["itemList"]) world.player.add({GamePowerConfig::Item, old["typeid"], -99999});
     for (const auto& [id, num] : items.items())
       world.player.add({GamePowerConfig::Item, std::stoi(id), num.get<int64_t>()});
-    world.player.changes();
+    world.player.takeChanges();
     open({Modules::BagModule.name});
   }
   BasicModule& bag() { return *state.getModule(Modules::BagModule.name); }

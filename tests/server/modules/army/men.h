@@ -9,7 +9,7 @@ inline constexpr PlayerPart MARCHES{"list"};  // the teams themselves
 // A guest's men have no leaders here.
 inline Army armyOfTeam(Player& player, const Json& team) {
   if (team["type"] != int(March::HELP_ME)) {
-    Army own = ownArmy(player, team["fightInfos"]);
+    Army own = armyAsListed(player, team["fightInfos"]);
     own.team = team.value("id", int64_t{0});
     return own;
   }

@@ -238,7 +238,6 @@ void Activities::awaitEnd(Json& activity) {
   });
 }
 
-// Says which activity begins next, of the regular or of the limited ones.
 void Activities::sayNext(Json& answer, Kind kind, const std::string& prefix) const {
   int id = 0;
   int64_t next = 0;
@@ -383,7 +382,7 @@ void Activities::tell(const std::vector<int>& ids) {
 }
 
 // Each of these gifts can be earned only once.
-void Activities::offer(int condition) {
+void Activities::earnGift(int condition) {
   for (Json& activity : world_.data.activities) {
     Json& info = activity["info"];
     if (info.value("conditiontype", 0) != condition || info["buttons"][0]["type"] != Button::GO) continue;

@@ -70,7 +70,7 @@ Json foundLegion(Legions& legions, const Json& request) {
   bool isPaid =
       request["way"] == int(LegionProxy::Price::GOLD) ? player.payGold(LegionProxy::goldToFound) : player.pay(price);
   if (!isPaid) return {{"rs", SHORT}};
-  Legions::Legion& legion = legions.world.cast.found(name);
+  Legions::Legion& legion = legions.world.cast.foundLegion(name);
   legion.joinType = request["joinway"];
   legions.join(legion.id);
   return {{"rs", 0}, {"legionId", legion.id}};

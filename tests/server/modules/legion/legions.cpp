@@ -54,7 +54,7 @@ int activityLevelOf(int64_t activity) {
 Legions::Legions(World& in) : world(in), player(in.player) {
   if (Legion* legion = own()) {
     enter(*legion);
-    world.activities->offer(ActivityDefine::LEGION_JOIN_CONDITION);
+    world.activities->earnGift(ActivityDefine::LEGION_JOIN_CONDITION);
     member(playerId())->update({{"joinTimeEnough", 1}});
     for (int i = 0; i < 3; ++i) letApply();
     for (int i = 0; i < 5; ++i) hall.waiting[i] = 12'000 * (i + 2);
@@ -186,7 +186,7 @@ void Legions::join(const std::string& id) {
   player.add(Power::POWER_legionLevel, legion.level - player.attr(Power::POWER_legionLevel));
   enter(legion);
   reportDeed(LegionNewsInfo::JOINED, {{"info1", {{"name", player.name()}}}});
-  world.activities->offer(ActivityDefine::LEGION_JOIN_CONDITION);
+  world.activities->earnGift(ActivityDefine::LEGION_JOIN_CONDITION);
   world.push(20201, {{"name", legion.name}});
 }
 
