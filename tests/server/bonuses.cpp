@@ -108,7 +108,8 @@ void addFormations(Bonuses& sum, Player& player) {
 void addOfficeSkills(Bonuses& sum, const Player& player) {
   for (const auto& [id, adviser] : player.holdings.all(Kind::Counsellor)) {
     if (adviser.value("pos", 0) <= 0) continue;
-    for (int skill : ConsigliereProxy::getLevelRow(adviser["typeId"], adviser.value("lv", 0)).cells<int>("skillID")) {
+    for (int skill :
+         ConsigliereProxy::getLvDataOrBase(adviser["typeId"], adviser.value("lv", 0)).cells<int>("skillID")) {
       const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
       const bool isOfCity = effect.size() == 2 && effect[0] >= Power::NOR_POWER_buildspeedrate &&
                             effect[0] <= Power::NOR_POWER_armremouldrate;

@@ -105,7 +105,7 @@ void AdviserCard::showLight(int quality) {
 }
 
 void AdviserCard::showSkills(const Row& adviser, bool greyed) {
-  size_t count = ConsigliereProxy::getLevelRow(look_.typeId, look_.stars).cells<int>("skillID").size();
+  size_t count = ConsigliereProxy::getLvDataOrBase(look_.typeId, look_.stars).cells<int>("skillID").size();
   bool hasTalent = !talentOf(adviser).empty();
   for (size_t i = 0; i < kMostSkills; ++i) {
     Sprite& icon = root_.find("skill" + std::to_string(i + 1));
@@ -154,7 +154,7 @@ std::vector<AdviserSkill> AdviserSkill::of(const Row& star) {
 }
 
 std::vector<AdviserSkill> AdviserSkill::withTalent(int typeId, int stars) {
-  auto all = of(ConsigliereProxy::getLevelRow(typeId, stars));
+  auto all = of(ConsigliereProxy::getLvDataOrBase(typeId, stars));
   if (std::string talent = talentOf(ConsigliereProxy::getDataById(typeId)); !talent.empty())
     all.push_back({"天赋", talent});
   return all;

@@ -1,7 +1,7 @@
 // An adviser at full length, with name, stars, skills and what he is busy with, on the place that a layout keeps for him.
 //
 //   AdviserCard::on(row.card).show({.typeId = adviser.typeId, .stars = adviser.lv});
-//   AdviserFacts::on(find("facts")).show(ConsigliereProxy::getLevelRow(adviser.typeId, adviser.lv));
+//   AdviserFacts::on(find("facts")).show(ConsigliereProxy::getLvDataOrBase(adviser.typeId, adviser.lv));
 #pragma once
 #include <string>
 #include <vector>

@@ -54,7 +54,7 @@ void UIAdviserInfo::draw() {
              .stars = adviser_.lv,
              .showSkills = false,
              .isKnown = proxy<RoleProxy>().isOpen(FunctionId::ADVISERS)});
-  AdviserFacts::on(find("facts")).show(ConsigliereProxy::getLevelRow(adviser_.typeId, adviser_.lv));
+  AdviserFacts::on(find("facts")).show(ConsigliereProxy::getLvDataOrBase(adviser_.typeId, adviser_.lv));
   drawSkills();
 
   constexpr std::string_view colon = "：";

@@ -31,7 +31,7 @@ void UIAdviserList::draw() {
 
 void UIAdviserList::drawItem(Item& item, const AdviserInfo& adviser) {
   Row kind = ConsigliereProxy::getDataById(adviser.typeId);
-  Row level = ConsigliereProxy::getLevelRow(adviser.typeId, adviser.lv);
+  Row level = ConsigliereProxy::getLvDataOrBase(adviser.typeId, adviser.lv);
   TextureManager::updateImageView(item.head, "images/counsellorIcon/" + std::to_string(kind.num("head")) + ".png");
   item.name.setText(kind.text("name"));
   item.name.setColor(ColorUtils::getColorByQuality(kind.num("quality")));

@@ -211,7 +211,8 @@ double fightPerMan(int adviserType, int stars) {
       {Power::POWER_critdam, 0.01},   {Power::POWER_tenacity, 0.01},
   };
   double sum = 0;
-  for (const auto& [attribute, value] : ConsigliereProxy::getLevelRow(adviserType, stars).cells<AttrCell>("property")) {
+  for (const auto& [attribute, value] :
+       ConsigliereProxy::getLvDataOrBase(adviserType, stars).cells<AttrCell>("property")) {
     const double* weight = lookUp(weights, attribute);
     sum += double(value) * (weight ? *weight : 1);
   }

@@ -208,7 +208,7 @@ Row ConsigliereProxy::getLvData(int typeId, int lv) {
   return ConfigDataManager::find(ConfigData::CounsellorLvupConfig, {{"CounsellorID", typeId}, {"lv", lv}});
 }
 
-Row ConsigliereProxy::getLevelRow(int typeId, int lv) {
+Row ConsigliereProxy::getLvDataOrBase(int typeId, int lv) {
   Row row = getLvData(typeId, lv);
   return row ? row : getDataById(typeId);
 }
@@ -291,7 +291,7 @@ int ConsigliereProxy::getAdviserCommand(Id id) const {
 int ConsigliereProxy::getMarchTime(int seconds, int typeId, int lv) {
   constexpr double whole = 10000;
   int faster = 0;
-  for (int skill : getLevelRow(typeId, lv).cells<int>("skillID")) {
+  for (int skill : getLvDataOrBase(typeId, lv).cells<int>("skillID")) {
     const auto& effect = ConfigDataManager::find(ConfigData::CounsellorSkillConfig, skill).cells<int>("effect");
     if (effect.size() == 2 && effect[0] == SoldierDefine::POWER_speedRate) faster += effect[1];
   }
@@ -311,7 +311,7 @@ int ConsigliereProxy::getMaxCommandAdvicer() const {
 
 int ConsigliereProxy::getAdviserFirstnum(Id id) const {
   const AdviserInfo* adviser = getInfoById(id);
-  return adviser ? getLevelRow(adviser->typeId, adviser->lv).num("firstnum") : 0;
+  return adviser ? getLvDataOrBase(adviser->typeId, adviser->lv).num("firstnum") : 0;
 }
 
 Id ConsigliereProxy::getMaxConsu() const {
@@ -320,7 +320,7 @@ Id ConsigliereProxy::getMaxConsu() const {
   Id best;
   int highest = 0;
   for (const auto& [id, adviser] : getAdvisers()) {
-    int rank = adviser.pos == 0 ? getLevelRow(adviser.typeId, adviser.lv).num("fightrank") : 0;
+    int rank = adviser.pos == 0 ? getLvDataOrBase(adviser.typeId, adviser.lv).num("fightrank") : 0;
     if (rank > highest) {
       best = id;
       highest = rank;

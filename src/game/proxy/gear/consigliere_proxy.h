@@ -87,9 +87,9 @@ class ConsigliereProxy final : public BasicProxy {
 
   // Tables. The level row has what rises with the stars: command, fightrank, firstnum, property, resolve, skillID.
   static Row getDataById(int typeId);
-  static Row getLvData(int typeId, int lv);    // none for a star that his kind can't reach
-  static Row getLevelRow(int typeId, int lv);  // for a star that his kind can't reach: the kind's own row
-  static std::vector<Row> getAllSortConsig();  // all kinds, the best first
+  static Row getLvData(int typeId, int lv);        // none for a star that his kind can't reach
+  static Row getLvDataOrBase(int typeId, int lv);  // for a star that his kind can't reach: the kind's own row
+  static std::vector<Row> getAllSortConsig();      // all kinds, the best first
   // What an adviser improves in a post: "+15%".
   static std::string getForeignAddVul(int typeId, int post);
 
@@ -100,7 +100,7 @@ class ConsigliereProxy final : public BasicProxy {
   bool getFreeState() const;                           // the building is open, and a recruit free
 
   // How many more soldiers each post of an adviser's team holds. 0 without him.
-  static int getAdviserCommand(int typeId, int lv) { return getLevelRow(typeId, lv).num("command"); }
+  static int getAdviserCommand(int typeId, int lv) { return getLvDataOrBase(typeId, lv).num("command"); }
   int getAdviserCommand(Id id) const;
   // The seconds that an adviser's team takes for a way: less than the `seconds` of other teams.
   static int getMarchTime(int seconds, int typeId, int lv);

@@ -44,7 +44,7 @@ void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int s
   constexpr size_t skillsShown = 2;
   Node& place = find(side);
   AdviserCard::on(place.find("card")).show({.typeId = adviser.typeId, .stars = stars, .showSkills = false});
-  Row level = ConsigliereProxy::getLevelRow(adviser.typeId, stars);
+  Row level = ConsigliereProxy::getLvDataOrBase(adviser.typeId, stars);
   AdviserFacts::on(place.find("facts")).show(level);
   auto skills = AdviserSkill::of(level);
   std::string names;

@@ -88,7 +88,7 @@ std::vector<RewardItem> ConsigliereTipsPanel::returnsOf(const std::vector<Id>& i
     const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id);
     if (!adviser) continue;
     for (const RewardItem& one :
-         ConsigliereProxy::getLevelRow(adviser->typeId, adviser->lv).cells<RewardItem>("resolve")) {
+         ConsigliereProxy::getLvDataOrBase(adviser->typeId, adviser->lv).cells<RewardItem>("resolve")) {
       auto same = std::ranges::find_if(
           all, [&](const RewardItem& before) { return before.power == one.power && before.typeid_ == one.typeid_; });
       if (same == all.end()) {

@@ -33,7 +33,7 @@ std::pair<int, int> bestAdviser(const Player& player) {
   for (const auto& [id, one] : player.holdings.all(Kind::Counsellor)) {
     int typeId = one["typeId"];
     int stars = one.value("lv", 0);
-    int rank = one.value("pos", 0) == 0 ? ConsigliereProxy::getLevelRow(typeId, stars).num("fightrank") : 0;
+    int rank = one.value("pos", 0) == 0 ? ConsigliereProxy::getLvDataOrBase(typeId, stars).num("fightrank") : 0;
     if (rank > highest) {
       highest = rank;
       best = {typeId, stars};
@@ -106,7 +106,7 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
   }
   readWarBook(army);
 
-  Row adviser = ConsigliereProxy::getLevelRow(army.adviser, army.adviserStar);
+  Row adviser = ConsigliereProxy::getLvDataOrBase(army.adviser, army.adviserStar);
   army.initiative = adviser.num("firstnum");
   if (heroes == Heroes::LEAD) {
     army.initiative += int(player_.attr(Power::POWER_initiative));

@@ -76,7 +76,8 @@ int dismiss(Player& player, const std::set<int64_t>& ids) {
   if (ids.empty()) return NOT_FREE;
   for (int64_t id : ids) {
     const Json& adviser = player.holdings.all(Kind::Counsellor).at(id);
-    player.add(ConsigliereProxy::getLevelRow(adviser["typeId"], adviser.value("lv", 0)).cells<RewardItem>("resolve"));
+    player.add(
+        ConsigliereProxy::getLvDataOrBase(adviser["typeId"], adviser.value("lv", 0)).cells<RewardItem>("resolve"));
     player.holdings.remove(Kind::Counsellor, id);
   }
   return 0;
@@ -120,7 +121,8 @@ int relieve(Player& player, int post) {
 int appoint(Player& player, Json* adviser, int post) {
   Row row = ConfigDataManager::find(ConfigData::InteriorConfig, post);
   if (!row || player.attr(PlayerPowerDefine::POWER_level) < row.num("openlv")) return LOCKED;
-  if (!adviser || !isFree(*adviser) || qualityOf(*adviser) > ConsigliereProxy::BEST_MERGED) return NOT_FREE;
+  if (!adviser || !isFree(*adviser)) return NOT_FREE;
+  if (qualityOf(*adviser) > ConsigliereProxy::BEST_MERGED) return NOT_FREE;  // the very best take no post
   relieve(player, post);
   (*adviser)["pos"] = post;
   return 0;
@@ -138,6 +140,7 @@ void addAdviserRules(World& world) {
   auto prices = [&player, houses] { return pricesOf(player, *houses); };
   world.atLogin["costInfos"] = prices;
   world.onNewDay.push_back([&world, prices] { world.pushState(260004, {{"rs", 0}, {"costInfos", prices()}}); });
+  // An adviser in one of the posts earns gold.
   world.onDayOver.push_back(
       [&player] { player.add(PlayerPowerDefine::POWER_gold, player.attr(UntoldPower::DAILY_GOLD)); });
   follow(player);

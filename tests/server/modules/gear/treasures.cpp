@@ -69,9 +69,10 @@ void remember(Json& treasure) {
 
 int purify(Player& player, const Json& request) {
   constexpr int lowest = 3;  // quality
+  constexpr int forGold = 1;
   Json* treasure = treasureOf(player, request["treasuredId"]);
   if (!treasure || treasure->value("postId", 0) == 0 || kindOf(*treasure).num("color") < lowest) return NOT_POSSIBLE;
-  if (request.value("type", 0) == 1) {
+  if (request.value("type", 0) == forGold) {
     if (!player.payGold(HeroTreasureProxy::getGoldPrice())) return NO_GOLD;
   } else {
     TreasureInfo info;
@@ -84,6 +85,7 @@ int purify(Player& player, const Json& request) {
   return 0;
 }
 
+// A remembered result comes back with its attributes at their top level, as the client offers it.
 int restore(Player& player, const Json& request) {
   Json* treasure = treasureOf(player, request["treasuredId"]);
   if (!treasure) return NOT_POSSIBLE;
@@ -110,12 +112,12 @@ int resolve(Player& player, const Json& ids) {
   return 0;
 }
 
-// All kinds at once: what comes back is one heap, as the preview has promised.
+// All that comes back is given at once: the player sees the same sum as in the preview.
 int resolveFragments(Player& player, const Json& request) {
-  constexpr int wholeHeap = 2;
+  constexpr int allOfKind = 2;
   std::vector<RewardItem> fragments, gives;
   for (const Json& typeId : request["typeid"]) {
-    int64_t num = request["type"] == wholeHeap ? player.held(Kind::HeroTreasureFragment, typeId) : 1;
+    int64_t num = request["type"] == allOfKind ? player.held(Kind::HeroTreasureFragment, typeId) : 1;
     if (num < 1) return NOT_POSSIBLE;
     fragments.push_back({Kind::HeroTreasureFragment, typeId, num});
     for (const RewardItem& one :
