@@ -21,9 +21,8 @@ struct LimitActivity {
   std::function<Json()> records = {};               // and what that is: one record, or several
   std::function<void(Json& info)> addDetails = {};  // to what the list of activities says of this one
   // Rewards that the player has earned and not taken, or could still get for what he has, come by mail: those of a
-  // single day (`endDay`) before it ends, the others (`left`) when the activity is withdrawn. Then beginAnew resets it
-  // for the next time.
-  std::function<std::vector<RewardItem>()> endDay = {}, left = {};
+  // single day before it ends, the others when the activity is withdrawn. Then beginAnew resets it for the next time.
+  std::function<std::vector<RewardItem>()> mailedEachDay = {}, mailedAtEnd = {};
   std::function<void()> beginAnew = {};
 };
 

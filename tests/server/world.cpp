@@ -179,7 +179,7 @@ void World::setClock(int64_t time) {
   while (runNextEvent()) unsay();
 }
 
-bool World::isLongPast(int64_t seconds) const { return late_ >= seconds; }
+bool World::isCatchingUp(int64_t seconds) const { return late_ >= seconds; }
 
 int World::after(int64_t seconds, std::function<void()> event) {
   events_[{now() + std::max<int64_t>(seconds, 0), ++lastEvent_}] = std::move(event);

@@ -72,7 +72,7 @@ class World {
   int64_t now() const;                   // the same as Clock::now()
   // Whether the event that happens now was due at least this long before the client hears of it: then nobody was there,
   // and what only tells of a moment may be left out.
-  bool isLongPast(int64_t seconds = 1800) const;
+  bool isCatchingUp(int64_t seconds = 1800) const;
   // Sets the server's clock ahead of the client's, or behind it, even when both are one process. The player hears at
   // his next login what has happened until the new time.
   void setClock(int64_t time);

@@ -461,7 +461,7 @@ void Activities::plan(int activityId, int64_t begins, int64_t lasts) {
 
 void Activities::close(const Running& activity) {
   std::vector<RewardItem> left;
-  for (const auto& part : {activity.endDay, activity.left})
+  for (const auto& part : {activity.mailedEachDay, activity.mailedAtEnd})
     if (part) append(left, part());
   mailUntaken(world_, activity.looks["name"], left);
   if (activity.beginAnew) activity.beginAnew();
@@ -471,7 +471,7 @@ void Activities::close(const Running& activity) {
 void Activities::endDay() {
   std::vector<RewardItem> left;
   for (const Running& activity : limited_)
-    if (activity.endDay && isListed(activity)) append(left, activity.endDay());
+    if (activity.mailedEachDay && isListed(activity)) append(left, activity.mailedEachDay());
   for (const auto& [id, info] : world_.player.today.of<Today>().infos) {
     for (const Json& row : info["effectInfos"])
       if (row["iscanget"] == Effect::REWARD && !isWithdrawn(id)) append(left, rewardsOf(row));
@@ -597,7 +597,7 @@ void Activities::addLimitedRules() {
 Row Draws::draw(int group) {
   const auto prizes = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
   ++drawn_;
-  return prizeOfTurn(prizes, drawn_, 5);
+  return prizeOfTurn(prizes, drawn_, {.step = 5});
 }
 
 std::vector<RewardItem> Draws::forTurns(int group, int turns) {

@@ -36,7 +36,7 @@ void addBroadSealRules(World& world) {
                                return Json{
                                    {"activityId", kActivityId}, {"freeTime", free.used()}, {"broadPostInfos", posts()}};
                              },
-                         .left =
+                         .mailedAtEnd =
                              [least, rules] {
                                RewardItem soldiers = rules().cell<RewardItem>("reward");
                                soldiers.num *= least() / rules().num("costTime");
@@ -55,7 +55,7 @@ void addBroadSealRules(World& world) {
     if (!isPaid) return Json{{"rs", SHORT}};
     for (int i = 0; i < std::max(1, times); ++i) {
       ++drawn;
-      ++prizeOfTurn(info->broadPostInfos, drawn, 4).num;
+      ++prizeOfTurn(info->broadPostInfos, drawn, {.step = 4}).num;
     }
     return Json{{"rs", 0}, {"activityId", kActivityId}, {"time", times}, {"posInfos", posts()}};
   });

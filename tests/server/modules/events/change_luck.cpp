@@ -32,7 +32,7 @@ void addChangeLuckRules(World& world) {
                          .uitype = ActivityDefine::LIMIT_CHANGELUCK_ID,
                          .snapshotField = "fortuneInfos",
                          .records = record,
-                         .left =
+                         .mailedAtEnd =
                              [fortune, draws, rulesNow] {
                                Row rules = rulesNow();
                                auto left = draws->forTurns(rules.num("rewardID1"), fortune->times1);

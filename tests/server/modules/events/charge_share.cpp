@@ -48,7 +48,7 @@ void addChargeShareRules(World& world) {
   world.activities->add({.activityId = kActivityId,
                          .uitype = ActivityDefine::LIMIT_ACTION_LEGIONSHARE_ID,
                          .effectId = kEffect,
-                         .left =
+                         .mailedAtEnd =
                              [&world, packages, rewardOf] {
                                std::vector<RewardItem> left;
                                for (const Package& one : *packages)

@@ -69,7 +69,7 @@ void addCookingWineRules(World& world) {
     for (int i = 0; i < std::max(1, times); ++i) {
       const int cup = int(cook->integral / pointsPerCup);
       CookSeatInfo& seat = cook->info[size_t(cup) % cook->info.size()];  // the guests drink in turn
-      RewardItem gift = prizeOfTurn(gifts, cup, 1);
+      RewardItem gift = prizeOfTurn(gifts, cup);
       ++seat.fidelity;
       if (seat.fidelity >= rules().num("fullFidelity")) {  // he is a friend for good, and leaves some of his soul
         constexpr int pieces = 10;

@@ -33,7 +33,7 @@ void addDayRechargeRules(World& world) {
              days->countToday(world, rules());
              return Json{{"nowDay", days->now}, {"day", days->charged}, {"hasgetId", days->taken}};
            },
-       .left =
+       .mailedAtEnd =
            [days] {
              std::vector<RewardItem> left;
              for (Row chest : ConfigDataManager::filter(ConfigData::DayRewardConfig, {{"rewardGroup", kEffect}})) {

@@ -55,7 +55,7 @@ void addEmperorAwardRules(World& world) {
                                for (const Json& one : taken) ids.push_back(one["id"]);
                                return Json{{"activityId", kActivityId}, {"hasgetId", ids}, {"choiceInfo", taken}};
                              },
-                         .endDay = [&world] { return left(world); }});
+                         .mailedEachDay = [&world] { return left(world); }});
   world.on(230023, [&world](const Json& request) {
     int id = request["id"];
     Json& taken = world.player.today.of<Today>().taken;

@@ -117,7 +117,8 @@ class ProvincialExam {
     next();
     return {{"rs", isRight ? 0 : 1}, {"integral", points_}};
   }
-  Json skip() {
+  // By the client's clock the time for a question is over. If the server's leaves some of it, the client has to wait.
+  Json endQuestion() {
     int before = done_;
     goOn();
     if (state_ == ExamInfo::RUNNING && done_ == before && left() > 0) return {{"rs", 1}, {"time", left()}};
@@ -305,7 +306,7 @@ void addExamRules(World& world) {
   world.on(370002, [junior](const Json& request) { return junior->answer(request); });
   world.on(370003, [junior](const Json&) { return junior->ranking(); });
   world.on(370004, [junior](const Json&) { return Json{{"rs", junior->takeReward()}}; });
-  world.on(370005, [junior](const Json&) { return junior->skip(); });
+  world.on(370005, [junior](const Json&) { return junior->endQuestion(); });
 
   auto senior = std::make_shared<PalaceExam>(world);
   world.onActivity[kPalace].push_back([senior](bool isOpen) { senior->open(isOpen); });

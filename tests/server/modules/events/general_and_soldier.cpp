@@ -27,7 +27,7 @@ void addGeneralAndSoldierRules(World& world) {
            [free, pieces] {
              return Json{{"activityId", activityId}, {"free", freeADay - free.used()}, {"attr", pieces()}};
            },
-       .left =
+       .mailedAtEnd =
            [state] {
              const int group = rules().num("compositionID");
              std::vector<RewardItem> troops;

@@ -10,7 +10,9 @@ constexpr int kActivityId = 819, kDoors = 9;
 constexpr RewardItem kCoins{GamePowerConfig::LimitActivityItem, 1, 3};  // found beside what lies behind a door
 
 struct Hunt {
-  int buy = 0, integral = 0, boards = 0;
+  static constexpr int hidden = 0;  // the `pos` of a prize that no door has shown yet
+  bool hasTry = false;              // one that is paid for, and not used yet
+  int integral = 0, boards = 0;
   std::vector<JingJueInfo::Item> items;
   std::map<int, int> merged;
 
@@ -25,15 +27,11 @@ struct Hunt {
     return all;
   }
   Json state(const Player& player, const FreeTries& free) const {
-    return {{"activityId", kActivityId},
-            {"freeTimes", free.used()},
-            {"itemList", list()},
-            {"num", player.held(kCoins.power, kCoins.typeid_)},
-            {"buy", buy},
-            {"integral", integral},
-            {"mergeList", merges()}};
+    return {{"activityId", kActivityId}, {"freeTimes", free.used()},
+            {"itemList", list()},        {"num", player.held(kCoins.power, kCoins.typeid_)},
+            {"buy", int(hasTry)},        {"integral", integral}};
   }
-  void hide() {  // other prizes behind other doors, on each board
+  void hide() {  // the same prizes on each board, in another order: the first door that opens shows the first of them
     constexpr int item = GamePowerConfig::Item, resource = GamePowerConfig::Resource;
     constexpr RewardItem prizes[] = {{item, 4045, 5},
                                      {item, 2049, 1},
@@ -46,10 +44,10 @@ struct Hunt {
                                      {resource, PlayerPowerDefine::POWER_tael, 50000}};
     items.clear();
     ++boards;
-    for (int i = 0; i < kDoors; ++i) items.push_back({0, prizes[(i * 4 + boards) % kDoors]});
+    for (int i = 0; i < kDoors; ++i) items.push_back({hidden, prizes[(i * 4 + boards) % kDoors]});
   }
   JingJueInfo::Item& next() {
-    auto left = std::ranges::find(items, 0, &JingJueInfo::Item::pos);
+    auto left = std::ranges::find(items, hidden, &JingJueInfo::Item::pos);
     if (left == items.end()) {
       hide();
       left = items.begin();
@@ -75,11 +73,16 @@ void addJingJueCityRules(World& world) {
                          .rankId = 8,
                          .points = [hunt] { return hunt->integral; },
                          .snapshotField = "tombInfos",
-                         .records = [&world, free, hunt] { return hunt->state(world.player, free); },
-                         .left =
+                         .records =
+                             [&world, free, hunt] {
+                               Json all = hunt->state(world.player, free);
+                               all["mergeList"] = hunt->merges();
+                               return all;
+                             },
+                         .mailedAtEnd =
                              [hunt] {
                                std::vector<RewardItem> left;
-                               if (hunt->buy == 1) left.push_back(hunt->next().rewardInfo);
+                               if (hunt->hasTry) left.push_back(hunt->next().rewardInfo);
                                return left;
                              },
                          .beginAnew = anew(hunt)});
@@ -88,35 +91,34 @@ void addJingJueCityRules(World& world) {
   };
   world.on(230046, [&world, free, hunt, rules](const Json&) {
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
-    if (hunt->buy == 1) return Json{{"rs", NO_TRY}};
+    if (hunt->hasTry) return Json{{"rs", NO_TRY}};
     if (!free.use(rules().num("freeTime")) && !world.player.payGold(rules().num("onePrice")))
       return Json{{"rs", SHORT}};
-    hunt->buy = 1;
+    hunt->hasTry = true;
     return Json{{"rs", 0}, {"activityId", kActivityId}};
   });
   world.on(230047, [&world, free, hunt, rules](const Json& request) {
     constexpr int all = 1;
     const bool isForAll = request["type"] == all;
-    const bool isPaid = !isForAll && hunt->buy == 1;  // the player has paid for this try in time
+    const bool isPaid = !isForAll && hunt->hasTry;  // in time, so he may still use his try
     if (!world.activities->isOpen(kActivityId) && !isPaid) return Json{{"rs", ENDED}};
     auto isOpen = [&](int pos) { return std::ranges::count(hunt->items, pos, &JingJueInfo::Item::pos) > 0; };
     if (isForAll) {
       if (!world.player.payGold(rules().num("allPrice"))) return Json{{"rs", SHORT}};
       for (int pos = 1; pos <= kDoors; ++pos)
         if (!isOpen(pos)) hunt->find(world, pos);
-      hunt->buy = 0;
+      hunt->hasTry = false;
     } else {
-      if (hunt->buy != 1 || isOpen(request["pos"])) return Json{{"rs", NO_TRY}};
-      hunt->buy = 0;
+      if (!hunt->hasTry || isOpen(request["pos"])) return Json{{"rs", NO_TRY}};
+      hunt->hasTry = false;
       hunt->find(world, request["pos"]);
     }
     Json answer = hunt->state(world.player, free);
-    answer.erase("mergeList");
     answer["rs"] = 0;
     return answer;
   });
   world.on(230048, [hunt](const Json&) {
-    hunt->items.clear();
+    hunt->items.clear();  // all doors are closed: the next one that opens begins a new board
     return Json{{"rs", 0}, {"activityId", kActivityId}};
   });
   world.on(230049, [&world, hunt](const Json& request) {

@@ -13,7 +13,7 @@ constexpr int kPause = 30;  // seconds
 class Riches {
  public:
   explicit Riches(World& world) : world_(world), wasMember_(isMember()) { gatherMore(); }
-  std::vector<RewardItem> left() {
+  std::vector<RewardItem> untaken() {
     countOwn();
     std::vector<RewardItem> left;
     for (Row mission : missions()) {
@@ -111,7 +111,7 @@ class Riches {
     constexpr int64_t more = 400'000;
     world_.after(kPause, [this] {
       ofMany_ += more;
-      if (!world_.isLongPast()) tell();
+      if (!world_.isCatchingUp()) tell();
       gatherMore();
     });
   }
@@ -134,7 +134,7 @@ void addLegionRichRules(World& world) {
                          .points = [riches] { return riches->points(); },
                          .snapshotField = "legionRichInfos",
                          .records = [riches] { return riches->info(); },
-                         .left = [riches] { return riches->left(); },
+                         .mailedAtEnd = [riches] { return riches->untaken(); },
                          .beginAnew = [riches] { riches->beginAnew(); }});
   world.afterEach.push_back([riches] { riches->followLegion(); });
   world.on(230053, [riches](const Json& request) { return riches->claim(request["id"]); });

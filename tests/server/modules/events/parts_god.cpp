@@ -37,7 +37,7 @@ void addPartsGodRules(World& world) {
     auto pool = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", rules.num("rewardgroup")}});
     Json won = Json::array();
     for (int i = 0; i < (isMany ? ForgingProxy::TEN : 1); ++i) {
-      Row row = prizeOfTurn(pool, forge->forged, 7);
+      Row row = prizeOfTurn(pool, forge->forged, {.step = 7});
       ++forge->forged;
       RewardItem prize = row.cells<RewardItem>("item").at(0);
       world.player.won({prize});

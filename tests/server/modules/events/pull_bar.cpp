@@ -30,7 +30,7 @@ void addPullBarRules(World& world) {
       if (!isPaid) return Json{{"rs", SHORT}};
       auto pool = ConfigDataManager::filter(ConfigData::LaBaRewardConfig, {{"rewardgroup", group}});
       ++*drawn;
-      LabaInfo result{.type = type, .rewardgroupId = prizeOfTurn(pool, *drawn, 7).num("ID")};
+      LabaInfo result{.type = type, .rewardgroupId = prizeOfTurn(pool, *drawn, {.step = 7}).num("ID")};
       world.player.won(LabaProxy::getPrizes(result));
       info["rewardgroupId"] = result.rewardgroupId;
     }

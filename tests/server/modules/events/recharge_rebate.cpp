@@ -1,4 +1,4 @@
-// The wheel that recharging turns.
+// Each turn of a wheel draws how much gold the player has to buy, and how many percent of it he then gets back.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_list.h"
 #include "server/activities.h"
@@ -33,7 +33,7 @@ void addRechargeRebateRules(World& world) {
                          .effectId = kEffect,
                          .snapshotField = "rechargeInfos",
                          .records = [wheel] { return wheel->info(); },
-                         .left =
+                         .mailedAtEnd =
                              [wheel] {
                                std::vector<RewardItem> left;
                                if (wheel->isReady())

@@ -1,6 +1,7 @@
-// The red packet's offer.
+// The red packet's offer. Coins that other players throw to everybody pay a part of its price.
 #include "framework/config_data_manager.h"
 #include "game/proxy/events/activity_list.h"
+#include "game/proxy/social/chat_proxy.h"
 #include "server/activities.h"
 #include "server/modules/social/chat.h"
 
@@ -9,7 +10,8 @@ namespace {
 enum Refusal { SHORT = -1, ENDED = -3 };
 constexpr int kActivityId = 803;
 
-void throwCoins(World& world, const std::shared_ptr<std::map<int64_t, Json>>& packets) {
+// Prepares a packet of coins. Somebody throws it ten minutes later: the chat says so, and then comes the next one.
+void planPacket(World& world, const std::shared_ptr<std::map<int64_t, Json>>& packets) {
   constexpr int pause = 600;
   int64_t id = int64_t(packets->size()) + 1;
   (*packets)[id] = {{{"name", "吕布"}, {"num", 35}}, {{"name", "孙尚香"}, {"num", 88}}};
@@ -19,10 +21,10 @@ void throwCoins(World& world, const std::shared_ptr<std::map<int64_t, Json>>& pa
           chatLine(world, "吕布", Channel::WORLD,
                    "{{txt = '吕布'}, {txt = '抛出红包，[点击抢夺]', color = '#ff8a2b', isUnderLine = 1, data = " +
                        std::to_string(id) + "}}");
-      line.update({{"playerId", "0"}, {"name", noticeName}, {"extendValue", 1}});
+      line.update({{"playerId", "0"}, {"name", noticeName}, {"extendValue", ChatInfo::RED_PACKET_NOTICE}});
       sayInChannel(world, line);
     }
-    throwCoins(world, packets);
+    planPacket(world, packets);
   });
 }
 
@@ -44,13 +46,12 @@ void addRedPacketOfferRules(World& world) {
     world.player.add(fixedRewards(offer.cells<int>("reward")));
     return Json{{"rs", 0}};
   });
-  // Other players throw coins to everybody now and then, and the server says so. Each has one share for the player.
   auto packets = std::make_shared<std::map<int64_t, Json>>();  // by packet: what was taken out of it
   world.beforeLogin.push_back([&world, packets] {
-    if (packets->empty()) throwCoins(world, packets);
+    if (packets->empty()) planPacket(world, packets);
   });
   world.on(230018, [&world, coins, packets, hadFrom = std::set<int64_t>()](const Json& request) mutable {
-    constexpr int share = 60;
+    constexpr int share = 60;  // the player gets one from each packet
     auto packet = packets->find(number(request["Id"]));
     if (packet == packets->end()) return Json{{"rs", ENDED}};
     Json& taken = packet->second;

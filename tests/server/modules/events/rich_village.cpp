@@ -82,7 +82,7 @@ void addRichVillageRules(World& world) {
                          .effectId = kEffect,
                          .snapshotField = "richManorInfos",
                          .records = [manor] { return manor->info(); },
-                         .left = [manor] { return manor->endTurn(); },
+                         .mailedAtEnd = [manor] { return manor->endTurn(); },
                          .beginAnew = [manor] { manor->beginAnew(); }});
   auto answer = [manor](int rs) { return Json{{"rs", rs}, {"info", manor->info()}}; };
   world.on(570000, [&world, answer, manor](const Json&) {

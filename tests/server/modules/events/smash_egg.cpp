@@ -17,15 +17,15 @@ struct Today {
 }  // namespace
 
 void addSmashEggRules(World& world) {
-  static constexpr int hammersAtFirst = 3, prizes = 4002;
+  static constexpr int hammersAtFirst = 3, prizeGroup = 4002;
   Player& player = world.player;
   player.today.of<Today>().given = hammersAtFirst;
   auto draws = std::make_shared<Draws>(world);
   auto rules = [] { return ConfigDataManager::find(ConfigData::SmashEggConfig, 1); };
   auto hammers = [&player, rules] {
     const Today& today = player.today.of<Today>();
-    int64_t spent = player.attr(PlayerPowerDefine::POWER_all_spend_coin);
-    return today.given + int(spent / rules().num("expendMoney")) - today.broken;
+    int64_t spentToday = player.attr(PlayerPowerDefine::POWER_all_spend_coin);
+    return today.given + int(spentToday / rules().num("expendMoney")) - today.broken;
   };
   // Hammers for which the player has spent gold and that he can still use today. Those that were given are used first.
   auto paidLeft = [&player, rules, hammers] {
@@ -41,9 +41,9 @@ void addSmashEggRules(World& world) {
                              [&player, hammers] {
                                return Json{{"spendTimes", player.today.of<Today>().broken}, {"remainTimes", hammers()}};
                              },
-                         .endDay =
+                         .mailedEachDay =
                              [&player, draws, paidLeft] {
-                               auto left = draws->forTurns(prizes, paidLeft());
+                               auto left = draws->forTurns(prizeGroup, paidLeft());
                                player.today.of<Today>().broken += int(left.size());
                                return left;
                              }});
@@ -53,7 +53,7 @@ void addSmashEggRules(World& world) {
     if (times < 1 || times > hammers() || broken + times > rules().num("numberMax")) return Json{{"rs", SHORT}};
     broken += times;
     Json won = Json::array();
-    for (int i = 0; i < times; ++i) won.push_back(Draws::prize(draws->next(prizes)));
+    for (int i = 0; i < times; ++i) won.push_back(Draws::prize(draws->next(prizeGroup)));
     return Json{{"rs", 0}, {"rewardList", won}};
   });
 }

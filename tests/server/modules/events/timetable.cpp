@@ -37,10 +37,10 @@ void change(World& world, Json& info, bool isOpen) {
 void plan(World& world, Json& activity, int64_t seconds, int64_t round) {
   activity["opensAt"] = world.now() + seconds;
   world.after(seconds, [&world, &activity, round] {
-    plan(world, activity, round, round);  // who hears of this round learns when the next one comes
-    // Of the rounds in a long time without the player, only the first is played, since he may have left men there, and
-    // the last ones.
-    const int unseen = world.isLongPast() ? activity.value("unseen", 0) + 1 : 0;
+    plan(world, activity, round, round);  // first, so that nextOpening() is right for all that follows from this round
+    // When the player was away for long, all rounds that he has missed are due at once. Most are left out, but not the
+    // first, where he may have left men.
+    const int unseen = world.isCatchingUp() ? activity.value("unseen", 0) + 1 : 0;
     activity["unseen"] = unseen;
     if (unseen <= 1) {
       change(world, activity["info"], true);
@@ -55,6 +55,7 @@ Json& activityOf(World& world, int kind) { return entryOf(world, kind)["info"]; 
 int64_t nextOpening(const World& world, int kind) { return entryOf(world, kind)["opensAt"]; }
 int64_t durationOf(const World& world, int kind) { return entryOf(world, kind)["lasts"]; }
 
+// Before its time. The listeners of `onActivity` hear of the end only when the time is over.
 void endActivity(World& world, int kind) {
   Json& info = activityOf(world, kind);
   info["state"] = info["realState"] = CLOSED;
@@ -67,12 +68,12 @@ void addTimetableRules(World& world) {
     activity["info"]["state"] = activity["info"]["realState"] = CLOSED;
     plan(world, activity, activity["opens"], activity.value("every", timetable["round"].get<int64_t>()));
   }
-  auto open = [&world] {
+  auto countJoinable = [&world] {
     return std::ranges::count_if(world.data.timetable["activities"],
                                  [&world](const Json& activity) { return mayJoin(world, activity); });
   };
-  world.afterEach.push_back([&world, open, known = open()]() mutable {
-    const auto now = open();
+  world.afterEach.push_back([&world, countJoinable, known = countJoinable()]() mutable {
+    const auto now = countJoinable();
     if (now == known) return;
     known = now;
     tell(world);  // the player's level opens another one

@@ -11,9 +11,12 @@ template <class Price>
   return offer != offers.end() && player.payGold(offer->gold);
 }
 
+struct PrizeOrder {
+  size_t step = 1;
+};
 // What a turn brings. The prizes come in a fixed order, each `step` places after the last one: so all of them come up in
 // time, and tests know which is next.
 template <class Prizes>
-auto& prizeOfTurn(Prizes& prizes, int turn, size_t step) {
-  return prizes[size_t(turn) * step % std::size(prizes)];
+auto& prizeOfTurn(Prizes& prizes, int turn, PrizeOrder order = {}) {
+  return prizes[size_t(turn) * order.step % std::size(prizes)];
 }

@@ -41,8 +41,8 @@ void addLionRules(World& world) {
                         payFor(world.player, times, rules.cells<SpinPrice>(locked ? "extraPrice" : "commonPrice"));
     if (!isPaid) return Json{{"rs", SHORT}};
     ++*spins;
-    state->soldierNum = prizeOfTurn(soldiers, *spins, 1);
-    const int kind = prizeOfTurn(kinds, *spins, 3);
+    state->soldierNum = prizeOfTurn(soldiers, *spins);
+    const int kind = prizeOfTurn(kinds, *spins, {.step = 3});
     state->lastSoldierType =
         locked ? locked : ConfigDataManager::find(ConfigData::LionSoldierConfig, kind).num("soldierType");
     world.player.won({{GamePowerConfig::Soldier, state->lastSoldierType, int64_t(state->soldierNum) * times}});
@@ -61,7 +61,7 @@ void addLuckRules(World& world) {
     int group = rules().num("rewardID");
     auto prizes = ConfigDataManager::filter(ConfigData::CurrentRewardConfig, {{"rewardgroup", group}});
     ++*spins;
-    return Row(prizeOfTurn(prizes, *spins, 3));
+    return Row(prizeOfTurn(prizes, *spins, {.step = 3}));
   };
   auto freeADay = [rules] { return rules().num("freeTimes"); };
   auto freeLeft = [free, freeADay] { return freeADay() - free.used(); };
@@ -75,7 +75,7 @@ void addLuckRules(World& world) {
                          .uitype = ActivityDefine::LIMIT_LUCKTURNTABLE_ID,
                          .snapshotField = "luckyCoronaInfos",
                          .records = info,
-                         .left =
+                         .mailedAtEnd =
                              [state, spin] {
                                std::vector<RewardItem> left;
                                for (int i = 0; i < state->times; ++i) append(left, spin().cells<RewardItem>("item"));

@@ -39,7 +39,7 @@ void addVipRebateRules(World& world) {
                          {"allnumGet", int(rebates->isAllTaken)},
                          {"vipgoinfo", tiers}};
            },
-       .endDay =
+       .mailedEachDay =
            [&world] {
              std::vector<RewardItem> left;
              std::set<int>& taken = world.player.today.of<Today>().taken;
@@ -50,7 +50,7 @@ void addVipRebateRules(World& world) {
              }
              return left;
            },
-       .left =
+       .mailedAtEnd =
            [rebates] {
              std::vector<RewardItem> left;
              for (Row tier : ConfigDataManager::table(ConfigData::VipGoConfig)) {

@@ -17,6 +17,7 @@ struct Kind {
   int64_t freeAt = 0;
   int drawn = 0;
 };
+constexpr int kPieces = GamePowerConfig::General;  // what generals wear
 constexpr int kSureAfter = 10;  // one in this many draws of the last kind is sure to be of the best quality
 constexpr int kBestQuality = 5;
 
@@ -41,21 +42,21 @@ Json infosOf(const Draws& draws, int64_t now) {
   return infos;
 }
 
-// Draws one piece after the other, from the lower quality to the higher.
+// The qualities of a kind take turns, and so do the pieces of each quality.
 int drawOne(const Draws& draws, Kind& kind, bool hasSure) {
-  constexpr size_t step = 5;  // leads to every piece, since no quality has a multiple of 5
+  constexpr size_t step = 5;  // brings every piece in time, since no quality has 5 pieces or a multiple of 5
   const int number = kind.drawn;
   ++kind.drawn;
   const bool isSure = hasSure && number % kSureAfter == kSureAfter - 1;
   const int quality = isSure ? kBestQuality : kind.lowest + number % (kind.highest - kind.lowest + 1);
   const auto& all = draws.pieces[size_t(quality)];
-  const int round = number / kSureAfter;  // each begins one further, so that the sure ones are all pieces in turn
+  const int round = number / kSureAfter;  // without it, the sure draws would bring only some of the best pieces
   return all[size_t(number + round) * step % all.size()];
 }
 
 int64_t roomLeft(const Player& player) {
   return player.attr(PlayerPowerDefine::POWER_EQUIPCOUNT) -
-         std::ranges::count_if(player.holdings.all(GamePowerConfig::General),
+         std::ranges::count_if(player.holdings.all(kPieces),
                                [](const auto& piece) { return piece.second.value("position", 0) == 0; });
 }
 
@@ -63,8 +64,10 @@ int64_t roomLeft(const Player& player) {
 
 void addEquipDrawRules(World& world) {
   auto draws = std::make_shared<Draws>();
-  for (Row piece : ConfigDataManager::table(ConfigData::WarriorsConfig))
-    if (piece.num("upproperty") > 0) draws->pieces[size_t(piece.num("quality"))].push_back(piece.num("ID"));
+  for (Row piece : ConfigDataManager::table(ConfigData::WarriorsConfig)) {
+    const bool canBeWorn = piece.num("upproperty") > 0;  // the others are only used up to strengthen these
+    if (canBeWorn) draws->pieces[size_t(piece.num("quality"))].push_back(piece.num("ID"));
+  }
 
   world.on(150000, [&world, draws](const Json&) {
     return Json{{"rs", 0}, {"equipLotterInfos", infosOf(*draws, world.now())}};
@@ -84,7 +87,7 @@ void addEquipDrawRules(World& world) {
     Json equips = Json::array();
     for (int i = 0; i < num; ++i) {
       int piece = drawOne(*draws, kind, &kind == &draws->kinds.back());
-      world.player.won({{GamePowerConfig::General, piece, 1}});
+      world.player.won({{kPieces, piece, 1}});
       equips.push_back(piece);
     }
     world.player.didTimes(Player::DRAW_EQUIPMENT, num);

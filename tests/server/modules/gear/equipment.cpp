@@ -11,6 +11,9 @@ enum Refusal { NO_SUCH = -1, SHORT = -2 };
 
 Json result(int rs) { return {{"rs", rs}}; }
 
+// The other pieces are only used up to strengthen these.
+bool canBeWorn(const Json& piece) { return piece.value("upproperty", 0) != 0; }
+
 EquipInfo infoOf(const Json& piece) {
   return {.typeid_ = piece["typeid"], .type = piece["type"], .quality = piece["quality"], .level = piece["level"]};
 }
@@ -61,7 +64,7 @@ void rise(Json& record, const char* level, int64_t exp, F need) {
 
 int strengthen(Player& player, const Json& request) {
   Json* piece = player.holdings.change(kPieces, number(request["id"]));
-  if (!piece || piece->value("upproperty", 0) == 0) return NO_SUCH;
+  if (!piece || !canBeWorn(*piece)) return NO_SUCH;
   int64_t exp = 0;
   std::set<int64_t> used;
   for (const Json& id : request["useids"]) {
@@ -97,8 +100,8 @@ int feed(Player& player, const Json& request) {
 int raiseSoul(Player& player, const Json& request) {
   Json* general = player.holdings.change(Holdings::Generals, request["id"]);
   if (!general) return NO_SUCH;
-  const int lastStep = (*general)["generalLevel"].get<int>() - 1;
-  int points = ConfigDataManager::find(ConfigData::GeneralsExpConfig, lastStep).num("potentialpoint");
+  const int passedLevel = (*general)["generalLevel"].get<int>() - 1;  // a level's points come when he rises past it
+  int points = ConfigDataManager::find(ConfigData::GeneralsExpConfig, passedLevel).num("potentialpoint");
   Json* wanted = nullptr;
   for (Json& soul : (*general)["generalSoul"]) {
     points -= soul["num"].get<int>();
@@ -150,7 +153,7 @@ void addEquipmentRules(World& world) {
       return result(0);
     }
     Json* piece = player.holdings.change(kPieces, number(request["id"]));
-    if (!piece || piece->value("upproperty", 0) == 0) return result(NO_SUCH);
+    if (!piece || !canBeWorn(*piece)) return result(NO_SUCH);
     putOn(player, *piece, position);
     return result(0);
   });

@@ -7,7 +7,8 @@ namespace {
 
 using Kind = GamePowerConfig;
 
-enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, AT_LIMIT = -3 };
+// The client's text for a number depends on the request.
+enum Refusal { NOT_POSSIBLE = -1, SHORT = -2, TOO_LOW = -2, IS_WORN = -2, AT_LIMIT = -3 };
 
 Json* partOf(Player& player, const Json& id) { return player.holdings.change(Kind::Ordnance, number(id)); }
 Row kindOf(const Json& part) { return ConfigDataManager::find(ConfigData::OrdnanceConfig, part["typeid"].get<int>()); }
@@ -52,13 +53,13 @@ int compound(Player& player, const Json& typeId) {
   return 0;
 }
 
-// All kinds at once: what comes back is one heap, as the preview has promised.
+// All that comes back is given at once: the player sees the same sum as in the preview.
 int resolvePieces(Player& player, const Json& request) {
-  constexpr int wholeHeap = 2, filings = 4018;
+  constexpr int allOfKind = 2, filings = 4018;
   std::vector<RewardItem> pieces;
   int64_t gives = 0;
   for (const Json& typeId : request["typeid"]) {
-    int64_t num = request["type"] == wholeHeap ? player.held(Kind::OrdnanceFragment, typeId) : 1;
+    int64_t num = request["type"] == allOfKind ? player.held(Kind::OrdnanceFragment, typeId) : 1;
     if (num < 1) return NOT_POSSIBLE;
     pieces.push_back({Kind::OrdnanceFragment, typeId, num});
     gives += num * pieceRow(typeId).num("remouldItemFour");
@@ -73,7 +74,7 @@ int wear(Player& player, const Json& id) {
   if (!part) return NOT_POSSIBLE;
   int place = (*part)["part"];
   int openlv = ConfigDataManager::find(ConfigData::OrdnancePartConfig, {{"part", place}}).num("openlv");
-  if (player.attr(PlayerPowerDefine::POWER_level) < openlv) return SHORT;
+  if (player.attr(PlayerPowerDefine::POWER_level) < openlv) return TOO_LOW;
   for (const auto& [other, worn] : player.holdings.all(Kind::Ordnance)) {
     if (worn["position"] == 1 && worn["part"] == place && worn["type"] == (*part)["type"])
       (*player.holdings.change(Kind::Ordnance, other))["position"] = 0;
@@ -87,7 +88,7 @@ int resolve(Player& player, const Json& ids) {
   for (const Json& id : ids) {
     Json* part = partOf(player, id);
     if (!part) return NOT_POSSIBLE;
-    if ((*part)["position"] != 0) return SHORT;
+    if ((*part)["position"] != 0) return IS_WORN;
     parts.insert(number(id));
   }
   for (int64_t id : parts) {

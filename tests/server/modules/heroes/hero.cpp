@@ -155,31 +155,31 @@ struct Wishes : std::map<std::pair<int, int>, int> {};
 
 Json wishesOf(Player& player, int post) {
   Json all = Json::array();
-  for (auto [slot, wish] : player.today.of<Wishes>())
-    if (slot.first == post) all.push_back({{"postId", slot.second}, {"wish", wish}});
+  for (auto [postAndSlot, wish] : player.today.of<Wishes>())
+    if (postAndSlot.first == post) all.push_back({{"postId", postAndSlot.second}, {"wish", wish}});
   return all;
 }
 
 // The slot's level within the record of its post.
-Json& levelOf(Json& post, int part) {
+Json& levelOf(Json& post, int slot) {
   Json& all = post["treasurePostLevelInfo"];
   for (Json& one : all)
-    if (one["postId"] == part) return one["level"];
-  all.push_back({{"postId", part}, {"level", 0}});
+    if (one["postId"] == slot) return one["level"];
+  all.push_back({{"postId", slot}, {"level", 0}});
   return all.back()["level"];
 }
 
 // One attempt to raise a slot, or several. The wish grows with each one until the slot rises.
 Json advance(Player& player, const Json& request) {
   constexpr int wishGrows = -3, severalTries = 0, most = 10;
-  int part = request["treasurePostId"];
-  int position = request["postId"];
-  Json* post = player.holdings.change(Holdings::TreasurePosts, request["postId"]);
-  if (!post) post = &player.holdings.addRecord(Holdings::TreasurePosts, {{"postId", request["postId"]}});
-  Json& level = levelOf(*post, part);
-  int& wish = player.today.of<Wishes>()[std::pair{position, part}];
+  const int slot = request["treasurePostId"];
+  const int postId = request["postId"];
+  Json* post = player.holdings.change(Holdings::TreasurePosts, postId);
+  if (!post) post = &player.holdings.addRecord(Holdings::TreasurePosts, {{"postId", postId}});
+  Json& level = levelOf(*post, slot);
+  int& wish = player.today.of<Wishes>()[std::pair{postId, slot}];
   Row next = ConfigDataManager::find(ConfigData::TreasureClassConfig,
-                                     {{"treasurePart", part}, {"rank", level.get<int>() + 1}});
+                                     {{"treasurePart", slot}, {"rank", level.get<int>() + 1}});
   if (!next) return {{"rs", AT_ITS_TOP}};
   int times = 0;
   int full = next.num("fullblessing");
@@ -193,7 +193,7 @@ Json advance(Player& player, const Json& request) {
     level = level.get<int>() + 1;
     wish = 0;
   }
-  (*post)["treasurePostWishInfo"] = wishesOf(player, position);  // may still tell yesterday's
+  (*post)["treasurePostWishInfo"] = wishesOf(player, postId);  // also drops those of yesterday
   if (times == 0) return {{"rs", SHORT}};
   player.did(Player::RAISE_TREASURES);
   return {{"rs", rises ? 0 : wishGrows}, {"time", times}};
@@ -253,7 +253,7 @@ void addHeroRules(World& world) {
     return answer(0);
   });
   world.on(300006, [&player](const Json& request) { return advance(player, request); });
-  world.on(300007, [answer](const Json&) { return answer(0); });
+  world.on(300007, [answer](const Json&) { return answer(0); });  // the player has read the encyclopedia
   world.on(300100, [&player, answer](const Json& request) { return answer(compound(player, request["typeId"])); });
   world.on(300101, [&player, answer](const Json& request) {
     Json* hero = heroOf(player, request["id"]);

@@ -175,7 +175,7 @@ void addPubRules(World& world) {
   });
   world.on(450011, [shop](const Json&) { return shop(0); });
 
-  // The others hear of a player's luck when he has won a hero.
+  // What others have drawn: only heroes are worth telling, each of another player.
   auto notices = [&world](const char* draws, const char* list) {
     return [&world, draws, list](const Json&) {
       Json all{{"rs", 0}, {list, Json::array()}};

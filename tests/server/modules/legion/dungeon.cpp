@@ -31,7 +31,7 @@ class LegionDungeon {
     if (isMember())
       for (int id = 2; id < trial().next; id += 2) trial().boxes.insert(id);
     legions_->storm = [this] { return storm(); };
-    legions_->whatWaits.push_back([this] { return takeFree(trial().boxes); });
+    legions_->mailedWhenDissolved.push_back([this] { return takeFree(trial().boxes); });
     world_.onDayOver.push_back([this] {
       for (auto& [legion, trial] : today().trials) {
         mailUntaken(world_, "同盟试炼", takeFree(trial.boxes));
@@ -39,6 +39,7 @@ class LegionDungeon {
       }
     });
     world_.onNewDay.push_back([this] {
+      // A new day begins without attacks. Without a record, trial() would take the player for one who joins later.
       if (isMember()) today().trials[legions_->own()->id] = {};
     });
     world_.atLogin["legionDungeonInfos"] = [this] { return isMember() ? summaries() : Json(); };
@@ -124,7 +125,8 @@ class LegionDungeon {
     constexpr int most = 7, levels = 12;
     return 1 + std::min(legion.level, levels) * most / levels;
   }
-  // A member takes the next stronghold; what is left for the player are those behind it.
+  // Another member takes the next stronghold. Returns which; 0: the members have come as far as they can by themselves,
+  // and the player has to take it.
   int storm() {
     int id = trial().next;
     if (id >= reachOf(*legions_->own())) return 0;

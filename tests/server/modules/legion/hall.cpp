@@ -335,8 +335,8 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
   constexpr int raises = 1, buys = 1;  // the field `opt`
   auto hall = std::make_shared<Hall>(legions);
   legions->donate = [hall = hall.get()] { hall->beGiven(); };
-  legions->whatWaits.push_back([hall = hall.get()] { return hall->takeWaiting(); });
-  legions->whatWaits.push_back([hall = hall.get()] { return hall->takeSpoils(); });
+  legions->mailedWhenDissolved.push_back([hall = hall.get()] { return hall->takeWaiting(); });
+  legions->mailedWhenDissolved.push_back([hall = hall.get()] { return hall->takeSpoils(); });
   world.afterEach.push_back([hall] { hall->takeShare(); });
   legions->on(220007, [hall](const Json& request) {
     return request.value("opt", 0) == raises ? hall->raiseHall() : hall->hall();

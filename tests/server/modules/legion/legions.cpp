@@ -196,7 +196,7 @@ void Legions::leave() {
   const bool wasLeader = job() == LEADER;
   std::vector<RewardItem> waiting;
   if (wasLeader)
-    for (const auto& take : whatWaits) ::append(waiting, take());
+    for (const auto& take : mailedWhenDissolved) ::append(waiting, take());
   std::erase_if(members, [this](const Json& one) { return one["id"] == playerId(); });
   std::erase_if(calls, [this](const Json& one) { return one["playerId"] == playerId(); });
   if (wasLeader) {
@@ -548,7 +548,7 @@ void Legions::beBusy() {
     donate();
     beActive(mate->at("id"), donating);
     perform(mate->at("id"), worth);
-    if (!world.isLongPast()) world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
+    if (!world.isCatchingUp()) world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
     give(mate->at("id"), contribute);
   } else if (event == CALL) {
     callFor(*mate, BuildingTypeConfig::BARRACK, 1800);

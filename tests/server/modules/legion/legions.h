@@ -82,7 +82,7 @@ class Legions : public LegionCamp {
   std::function<void()> donate;
   // Another member attacks in the legion's campaign. Returns which stronghold; 0: he leaves it to the player.
   std::function<int()> storm;
-  std::vector<std::function<std::vector<RewardItem>()>> whatWaits;  // takes what the player could fetch here at once
+  std::vector<std::function<std::vector<RewardItem>()>> mailedWhenDissolved;  // take what he could still fetch
 
   // What the player does and takes counts once a day, whichever legion he is in.
   struct Today {

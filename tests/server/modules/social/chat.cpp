@@ -296,7 +296,7 @@ class Talk {
   void goOn() {
     constexpr int pause = 50;
     bool isLegions = world_.cast.own() && (nextLegion_ + nextWorld_) % 2 == 0;
-    const Json line = world_.isLongPast() ? Json() : next(isLegions ? Channel::LEGION : Channel::WORLD);
+    const Json line = world_.isCatchingUp() ? Json() : next(isLegions ? Channel::LEGION : Channel::WORLD);
     if (!line.is_null()) sayInChannel(world_, line);
     world_.after(pause, [this] { goOn(); });
   }

@@ -112,7 +112,7 @@ class RedPackets {
   }
   void goOn(int every) {
     const auto& cast = world_.cast.others();
-    if (!world_.isLongPast()) handOut(cast[size_t(last_) * 7 % cast.size()].name, Channel::WORLD, 1 + int(last_ % 2));
+    if (!world_.isCatchingUp()) handOut(cast[size_t(last_) * 7 % cast.size()].name, Channel::WORLD, 1 + int(last_ % 2));
     world_.after(every, [this, every] { goOn(every); });
   }
 

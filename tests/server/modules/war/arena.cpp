@@ -220,7 +220,7 @@ class Arena {
       const size_t place = 1 + turn_++ % (ladder_.size() - 1);
       const Cast::Person* by = ladder_[place];
       const Cast::Person* above = ladder_[place - 1];
-      if (by && (above || isOpen()) && !world_.isLongPast()) {
+      if (by && (above || isOpen()) && !world_.isCatchingUp()) {
         if (Json line = let({above ? OF_OTHERS : DEFENCE, by, above}); !line.is_null()) {
           if (above) {
             world_.push(200105, {{"allInfos", Json::array({line})}});

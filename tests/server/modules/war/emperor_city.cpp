@@ -273,7 +273,7 @@ class EmperorCities {
     constexpr int pause = 12;
     if (!isWar()) return;
     next_ = world_.after(pause, [this] { skirmish(); });
-    if (world_.isLongPast()) return;
+    if (world_.isCatchingUp()) return;
     std::vector<const Cast::Person*> fighters;
     for (const Cast::Person& one : world_.cast.others())
       if (one.legion) fighters.push_back(&one);

@@ -236,7 +236,7 @@ class LegionWar {
     }
     std::ranges::shuffle(fighters, luck_);
     for (const Fighter& one : fighters) ++standing_[one.legion];
-    if (team_.empty() && world_.isLongPast()) return;  // nobody was there to see the war
+    if (team_.empty() && world_.isCatchingUp()) return;  // nobody was there to see the war
     auto isOther = [&](const Fighter& one) { return one.legion != fighters.front().legion; };
     for (auto other = fighters.end(); (other = std::ranges::find_if(fighters, isOther)) != fighters.end();) {
       Fighter attacker = std::move(fighters.front());

@@ -573,7 +573,7 @@ class LordCities {
   // Storms one city after the other: somebody attacks who doesn't hold it.
   void storm() {
     if (state() != BATTLE) return;
-    if (world_.isLongPast()) return;
+    if (world_.isCatchingUp()) return;
     next_ = world_.after(kStormPause, [this] { storm(); });
     int id = 1 + turn_++ % int(cities_.size());
     City& city = cities_[id];

@@ -188,7 +188,7 @@ class WorldBoss {
   }
 
   void attackOn() {
-    const int pace = world_.isLongPast() ? kRest : 1;  // seconds between blows: nobody sees the single ones
+    const int pace = world_.isCatchingUp() ? kRest : 1;  // seconds between blows: nobody sees the single ones
     const auto& all = world_.cast.others();
     for (size_t i = 0; i < all.size() && state_ == FIGHTING; ++i) {
       if (pace == 1 && (size_t(world_.now()) + i) % kRest != 0) continue;  // like the player, each of them rests

@@ -61,7 +61,7 @@ class Roads {
     events_[index] = world_.after(left, [this, index] {
       const Walker& walker = walkers_[index];
       const Json line = walker.line();
-      if (!isHeld(world_, *walker.who) && !world_.isLongPast(line["totalTime"]))  // else it has turned again by now
+      if (!isHeld(world_, *walker.who) && !world_.isCatchingUp(line["totalTime"]))  // else it has turned again by now
         world_.push(80101, {{"type", kLineChanged}, {"teamInfo", line}});
       waitForTurn(index);
     });
