@@ -25,6 +25,7 @@ const std::vector<ModuleConfig>& table() {
       {.name = Modules::MailModule.name, .persist = true},
       {.name = Modules::CommentModule.name, .persist = true},
       {.name = Modules::EspecialGoodsUseModule.name, .persist = true},
+      {.name = Modules::LegionModule.name, .persist = true, .needsLegion = true},
 
       // Screens with large grounds, which would otherwise appear after the rest of the screen.
       {.name = Modules::LordCityModule.name,
@@ -38,7 +39,6 @@ const std::vector<ModuleConfig>& table() {
       {.name = Modules::MapMilitaryModule.name, .function = FunctionId::MAP_MILITARY},
 
       {.name = Modules::DungeonXModule.name, .needsLegion = true},
-      {.name = Modules::LegionModule.name, .persist = true, .needsLegion = true},
       {.name = Modules::LegionAdviceModule.name, .needsLegion = true},
       {.name = Modules::LegionCombatCenterModule.name, .needsLegion = true},
       {.name = Modules::LegionHallModule.name, .needsLegion = true},

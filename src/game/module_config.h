@@ -14,7 +14,7 @@ enum class ModuleLayer {
   UI_1_LAYER,
   UI_2_LAYER,
   UI_3_LAYER,    // most screens; the one opened last is in front
-  UI_TOP_LAYER,  // stays visible under a full-screen module, as does the next
+  UI_TOP_LAYER,  // a full-screen module hides neither this nor what is in front of it
   UI_POP_LAYER,
   TOP_LAYER,  // message boxes
   WARN_LAYER,

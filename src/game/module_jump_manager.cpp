@@ -44,16 +44,18 @@ void openInCity(const ExtraMsg& panel) {
   GameUi::current().openModulePanel(Modules::MainSceneModule.name, panel);
 }
 
-// Leads to a lot where the player can build what the target names, since it isn't there. True if that is what he wanted.
+// The city lacks what the target names. A player who wants to upgrade it comes to a lot, where he can build it first.
+// True only if a lot is all that he wanted.
 bool leadToLot(const std::string& target, const std::string& panelName) {
-  const bool wantsToBuild = target == kAnyField;
-  const auto lot = wantsToBuild || panelName == "BuildingUpPanel" ? freeLot(target) : std::nullopt;
-  if (lot) {
-    openInCity({"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, *lot}});
-  } else {
+  const bool wantsLot = target == kAnyField;
+  const bool wantsUpgrade = panelName == "BuildingUpPanel";
+  const auto lot = wantsLot || wantsUpgrade ? freeLot(target) : std::nullopt;
+  if (!lot) {
     say(356);  // 尚未建造该建筑
+    return false;
   }
-  return wantsToBuild && lot;
+  openInCity({"BuildingCreatePanel", BuildingPos{BuildingTypeConfig::EMPTY, *lot}});
+  return wantsLot;
 }
 
 // Opens a screen that has a way of its own, and tells whether the player is there. None: the target is no such screen.
@@ -88,6 +90,7 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
 
   GameUi& ui = GameUi::current();
   auto& city = proxy<BuildingProxy>();
+  // Where the target leads: to a module and, if it has one, its building. Nothing while that building is missing.
   const auto to = target == kAnyField ? std::nullopt : city.getBuildConfigByModuleName(target);
   if (!to) return leadToLot(target, panelName);
   if (!ui.hasModule(to->moduleName)) {
@@ -98,9 +101,10 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   std::string panel = panelName;
   if (to->building) {
     auto [type, index] = *to->building;
-    if (!BuildingConfig::isField(type) && !city.isBuildingOpenOrSay(type, index)) return false;
+    const bool isWithinWalls = !BuildingConfig::isField(type);  // what stands in the fields is open
+    if (isWithinWalls && !city.isBuildingOpenOrSay(type, index)) return false;
     what = *to->building;
-    // Nothing is trained or studied there before it is built.
+    // Nothing is trained or studied there before it is built, so the player comes to the page where he can build it.
     const Row place = BuildingConfig::place(type, index);
     bool hasBuildPage = place.text("jumpmodule").starts_with(to->moduleName);
     if (hasBuildPage && city.getBuildingInfo(type, index)->level == 0) panel = place.text("reaches");
@@ -108,12 +112,13 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   const ModuleConfig& config = getModuleConfig(to->moduleName);
   if (!proxy<RoleProxy>().isOpenOrSay(config.function)) return false;
 
-  // Tasks lead to the map for what lies around the city. The player may look at another place of it.
+  // Tasks lead to the map for what lies around the city, but the map may show another place now.
   if (to->moduleName == Modules::MapModule.name && panelName == "MapPanel") {
     showTile(proxy<RoleProxy>().getWorldTilePos());
     return true;
   }
 
+  // Nobody fights in the arena before he has set up his team for it.
   if (panel == "ArenaMainPanel" && !proxy<ArenaProxy>().onGetIsSquire()) panel = "ArenaSqurePanel";
   if (to->moduleName == Modules::MainSceneModule.name) {
     openInCity({panel, what});
@@ -121,9 +126,9 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
   }
   ui.openModule({.moduleName = to->moduleName, .extraMsg = {panel, what}});
   if (to->moduleName == Modules::MapModule.name) clearTheWay();
-  // A screen may refuse, and says why. A screen that has to be loaded first comes later.
-  bool isHere = config.textures.empty() && config.plists.empty() && GameConfig::run().isFullPackage;
-  return !isHere || ui.isModuleShow(to->moduleName);
+  // A screen that has to be loaded first comes later. Any other is open now, unless it has refused and said why.
+  const bool mayComeLater = !config.textures.empty() || !config.plists.empty() || !GameConfig::run().isFullPackage;
+  return mayComeLater || ui.isModuleShow(to->moduleName);
 }
 
 void ModuleJumpManager::toRecharge() { jump(Modules::RechargeModule, "RechargePanel"); }
