@@ -26,7 +26,7 @@ struct Event : AnyEvent {
   constexpr Event() : AnyEvent{&typeid(P), this, {}} {}
 
  protected:
-  constexpr Event(std::string_view call, int command) : AnyEvent{&typeid(P), nullptr, call, command} {}
+  constexpr explicit Event(std::string_view call, int command = 0) : AnyEvent{&typeid(P), nullptr, call, command} {}
 };
 
 // A server message that arrived, by its command.

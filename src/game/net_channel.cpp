@@ -84,7 +84,7 @@ struct State : Owner, Link {
     MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, [this] { isEnterScene = true; }));
   }
 
-  static bool logsCommands() { return GameConfig::run().packageInfo != 2; }  // a released package doesn't
+  static bool logsCommands() { return GameConfig::run().packageInfo != 2; }  // one kind of released packages doesn't
   static bool isCounted(int command) { return std::ranges::find(kNotCounted, command) == kNotCounted.end(); }
   void countFrame() {
     if (!GameConfig::run().isConnected) return;
@@ -157,7 +157,7 @@ struct State : Owner, Link {
     sendAgain();
     if (!isCanSend) {
       checkBacklog();
-      return;
+      return;  // the messages that have come wait for the server's next frame, as the requests do
     }
     std::vector<NetMessage> batch;
     bool hasAnswer = false;
@@ -298,9 +298,9 @@ UntilRestart<State> state;
 
 void NetChannel::lanuch() { SocketTransceiver::connect(); }
 
-void NetChannel::send(int command, const Shape& shape, const void* body, Ask ask) {
+void NetChannel::send(int command, const Shape& shape, const void* body, PileUp pileUp) {
   Message message = Message::of(Schemas::typeName(command, Way::C2S), shape, body);
-  if (message) state->onSend({Schemas::moduleOf(command), command, std::move(message)}, ask == Ask::OFTEN);
+  if (message) state->onSend({Schemas::moduleOf(command), command, std::move(message)}, pileUp == PileUp::IS_FINE);
 }
 
 void NetChannel::onHandCloseNet() { SocketTransceiver::close(); }

@@ -15,13 +15,13 @@ class NetChannel {
   template <int Command, class T = None>
   static void send(const T& body = {}) {
     (void)SchemaUse<Command, Way::C2S, T>::on;
-    send(Command, shapeOf<T>(), &body, Ask::ONCE);
+    send(Command, shapeOf<T>(), &body, PileUp::ENDS_LINK);
   }
   // Sends what may be asked however often. The player's other requests end the link when too many of them pile up.
   template <int Command, class T = None>
   static void look(const T& body = {}) {
     (void)SchemaUse<Command, Way::C2S, T>::on;
-    send(Command, shapeOf<T>(), &body, Ask::OFTEN);
+    send(Command, shapeOf<T>(), &body, PileUp::IS_FINE);
   }
 
   // For screens that wait for an answer themselves: NetChannel::listen<20008>(this, &X::onCreateRoleResp).
@@ -51,6 +51,6 @@ class NetChannel {
   static void hearLast();  // the server has closed the link: of its last messages, handles only those about the login
 
  private:
-  enum class Ask : bool { OFTEN, ONCE };
-  static void send(int command, const Shape& shape, const void* body, Ask ask);
+  enum class PileUp : bool { IS_FINE, ENDS_LINK };
+  static void send(int command, const Shape& shape, const void* body, PileUp pileUp);
 };

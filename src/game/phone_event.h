@@ -10,7 +10,7 @@
 
 // Named as the function that the phone's side calls.
 struct PhoneEvent : Event<std::string> {
-  constexpr explicit PhoneEvent(std::string_view function) : Event(function, 0) {}
+  constexpr explicit PhoneEvent(std::string_view function) : Event(function) {}
 };
 
 // For a phone build: hands on a call from the phone's side. To be called on the game thread, between frames. What

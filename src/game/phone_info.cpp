@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int kDebugChannel = 9988;
+constexpr const char* kNoImei = "null";  // what the login and the device's hash hold for a missing one
 
 UntilRestart<Value::Map> info;
 
@@ -25,10 +26,11 @@ void switchOff(bool& flag, const Value& value) {
   if (value.text() == "false") flag = false;
 }
 
-// Nobody reads the log of a released package, unless it is one that looks for its version at an address of its own.
+// Two kinds of released packages write no log, unless they look for their version at an address of their own.
 bool isLogMuted() {
   const RunState& run = GameConfig::run();
-  return (run.packageInfo == 2 || run.packageInfo == 5) && run.phoneVersionUrl.empty();
+  const bool isMuteKind = run.packageInfo == 2 || run.packageInfo == 5;
+  return isMuteKind && run.phoneVersionUrl.empty();
 }
 
 void readSwitches(const Value& record) {
@@ -56,7 +58,7 @@ std::string getOperators(int operators) { return nameAt(operators, {"中国移�
 
 // Tells devices apart in the statistics.
 std::string deviceHash(const Value& record) {
-  const std::string imei = record["imei"] ? record["imei"].text() : "null";
+  const std::string imei = record["imei"] ? record["imei"].text() : kNoImei;
   if (PhoneBridge::current().phone() == Phone::IOS) return calcMD5(imei);
   return record["mac"] ? calcMD5(record["model"].text() + record["mac"].text() + imei) : "";
 }
@@ -84,7 +86,7 @@ void PhoneInfo::init(int screenWidth, int screenHeight) {
       all["os"] = 4;
   }
   all["screen"] = fmt::format("{}x{}", screenWidth, screenHeight);
-  if (record["mac"] && !record["imei"]) all["imei"] = "null";
+  if (record["mac"] && !record["imei"]) all["imei"] = kNoImei;
   all["utma"] = deviceHash(record);
 }
 

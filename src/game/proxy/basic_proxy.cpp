@@ -66,7 +66,7 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
 }
 
 void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
-  if (kind != Unanswered::LOOKS && AgreedPrice::onAsked) {
+  if (kind != Unanswered::LOOKS && AgreedPrice::onAsked) {  // set only by scripted plays, which check the prices
     const bool isFirst = std::ranges::count(open_, command, &Unanswered::command) == 0;
     AgreedPrice::onAsked(command, isFirst);
   }
