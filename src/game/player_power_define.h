@@ -87,6 +87,7 @@ struct PlayerPowerDefine : SoldierDefine {
   static constexpr int NOR_POWER_cityspeedrate = 79;
   static constexpr int NOR_POWER_armproductrate = 82;
   static constexpr int NOR_POWER_armremouldrate = 83;
+  // The next five have no use: what raises the yields is NOR_POWER_taelyield and the like.
   static constexpr int POWER_tael_Yield_Per = 84;
   static constexpr int POWER_iron_Yield_Per = 85;
   static constexpr int POWER_wood_Yield_Per = 86;

@@ -6,6 +6,7 @@ std::vector<RewardItem> productPrice(int buildingType, Row product) {
   using Kind = GamePowerConfig;
   using Types = BuildingTypeConfig;
   if (buildingType == Types::SCIENCE) return product.cells<RewardItem>("need");
+  // Some columns hold only pairs of a thing and its number: the building then tells of which kind they are.
   std::vector<RewardItem> price;
   auto add = [&](int power, std::string_view column) {
     for (const auto& [id, num] : product.cells<AttrCell>(column)) price.push_back({power, id, num});

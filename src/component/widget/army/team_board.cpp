@@ -193,7 +193,7 @@ void TeamBoard::onSoldiers() {
   if (!mayArrange_ || team_.isEmpty()) return;
   TeamSlots present = TeamProxy::setCheckExample(team_.slots(), TeamProxy::Adviser::AS_CHOSEN);
   if (present == team_.slots()) return;
-  team_.reduce(present);
+  team_.update(present);
   drawAll();
   if (team_.adviser().isZero()) drawAdviser(nullptr);
   reckonAnew();

@@ -107,7 +107,7 @@ MarchProxy::MarchProxy() {
   onGranted<80018>([this](const AttackTimes& push) { attackPlayerTimes_ = push.times; });
   // After a move no attack finds the city. If the player chose the place, the server tells of the teams anew.
   onGranted<80005>(&MarchProxy::onMovedByPlayer);
-  onGranted<80011>([this] { clearAttackList(); });  // the server chose the place
+  onGranted<80011>([this] { clearAttackList(); });  // moved by an item, to a place that the server chose
   onMessage<80020>(&MarchProxy::onMovedByServer);
   onMessage<80107>([this](const AttackEnd& push) {
     if (push.rs == AttackEnd::ALL) return clearAttackList();
@@ -194,8 +194,8 @@ int64_t MarchProxy::getMarchRemainTime(int64_t id) const {
 }
 
 bool MarchProxy::isTurning(int64_t id) const {
-  const int64_t left = getRemainTime(teamKey(id));
-  return left > 0 && left <= 2 * kNewsDelay;
+  const int64_t left = getRemainTime(teamKey(id)) - kNewsDelay;  // below 0: it should have arrived
+  return left > -kNewsDelay && left <= kNewsDelay;
 }
 
 int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
@@ -222,8 +222,10 @@ bool MarchProxy::isStillThere(const TeamOpen& target) const {
   if (!target.owner.isZero()) return world.ownerOf(target.tile) == target.owner;
   WorldTileInfo place = world.tile(target.tile.x, target.tile.y);
   auto lasts = [&](int stateTime) { return stateTime <= 0 || world.getStateTime(target.tile) > 0; };
-  if (const auto& town = place.townInfo)
-    return isOwnLegion(town->legionName) || (town->stateStatus == TownInfo::AT_WAR && lasts(town->nextStateTime));
+  if (const auto& town = place.townInfo) {
+    const bool mayDefend = isOwnLegion(town->legionName);  // at any time
+    return mayDefend || (town->stateStatus == TownInfo::AT_WAR && lasts(town->nextStateTime));
+  }
   if (const auto& city = place.cityInfo)
     return city->cityStatus == EmperorCityInfo::AT_WAR && lasts(city->nextStateTime);
   if (const auto& city = place.buildingInfo) return city->name == target.otherCityStr;  // a report tells only the name

@@ -14,11 +14,11 @@ const TeamSlot* adviserOf(const TeamSlots& slots) {
 }
 
 void Team::set(const TeamSlots& slots) {
-  reduce(slots);
+  update(slots);
   calledUp_ = 0;
 }
 
-void Team::reduce(const TeamSlots& slots) {
+void Team::update(const TeamSlots& slots) {
   for (int post = 1; post <= POSTS; ++post) posts_[size_t(post) - 1] = {post};
   for (const TeamSlot& slot : slots)
     if (slot.isSoldiers() && slot.post >= 1 && slot.post <= POSTS) put(slot);
@@ -26,7 +26,7 @@ void Team::reduce(const TeamSlots& slots) {
   const Id leads = adviser && adviser->num > 0 ? adviser->adviserId : Id{};
   if (leads != adviser_) calledUp_ = 0;
   adviser_ = leads;
-  if (withoutHeroes) cutToCap();
+  if (withoutHeroes) cutToCap();  // the slots may come from a team with heroes, whose posts hold more
 }
 
 void Team::cutToCap() {

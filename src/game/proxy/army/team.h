@@ -19,7 +19,7 @@ class Team {
   Team() = default;
   explicit Team(const TeamSlots& slots) { set(slots); }
   void set(const TeamSlots& slots);     // the adviser too, if the player has him
-  void reduce(const TeamSlots& slots);  // the same team, of which some have left
+  void update(const TeamSlots& slots);  // the same team, after some have left it
 
   const TeamSlot& at(int post) const { return posts_.at(size_t(post) - 1); }
   void put(const TeamSlot& slot);  // 0 men empty it

@@ -5,7 +5,7 @@
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"
 
-enum class SavedTeam { CITY = 1, DEFENCE, ARENA, WORLD_BOSS, PVE = 6 };
+enum class SavedTeam { DEFENCE = 2, ARENA, WORLD_BOSS, PVE = 6 };
 
 struct TeamInfo {
   int type = 0;  // SavedTeam, or the number of a preset

@@ -15,7 +15,7 @@ struct TeamSlot {
   FIELDS(post, typeid_, num, adviserId, adviserLv, heroType)
   bool operator==(const TeamSlot&) const = default;
 
-  bool isAdviser() const { return post == ADVISER || post == 19; }  // both numbers are in use
+  bool isAdviser() const { return post == ADVISER || post == 19; }  // the server may send either number
   bool isFilled() const { return typeid_ > 0 && num > 0; }
   bool isSoldiers() const { return !isAdviser() && isFilled(); }
 };

@@ -30,15 +30,15 @@ void TroopPowerProxy::soldierMaxFightChange() {
 
 // ---- one soldier
 
-SoldierPowerList TroopPowerProxy::getPowerListValue(int typeId, bool withOwn) const {
+SoldierPowerList TroopPowerProxy::getPowerListValue(int typeId, bool isHeld) const {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
   int arm = kind.num("type");
   std::vector<ArmyWorth::Bonus> bonuses{proxy<PartsProxy>().getSoldierTypePowerMap(arm)};
-  if (withOwn) bonuses.push_back(proxy<TalentProxy>().getSoldierPowerMap(typeId));
+  if (isHeld) bonuses.push_back(proxy<TalentProxy>().getSoldierPowerMap(typeId));
   if (proxy<BuildingProxy>().isBuildingOpen(MilitaryProxy::building.buildingType, MilitaryProxy::building.index))
     bonuses.push_back(proxy<MilitaryProxy>().getCurAttriTable(arm));
   return ArmyWorth::powersOf(kind, roleAttr, bonuses,
-                             withOwn ? proxy<HeroProxy>().getAllFormation() : std::map<int, int>{});
+                             isHeld ? proxy<HeroProxy>().getAllFormation() : std::map<int, int>{});
 }
 
 const TroopPowerProxy::Unit& TroopPowerProxy::getFightAndWeightByItem(int typeId) const {

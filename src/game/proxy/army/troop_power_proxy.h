@@ -19,8 +19,8 @@ class TroopPowerProxy final : public BasicProxy {
   void resetAttr() override;
   void soldierMaxFightChange();
 
-  // One soldier. What formations and talents add counts only for the player's own (withOwn).
-  SoldierPowerList getPowerListValue(int typeId, bool withOwn = true) const;
+  // One soldier. What formations and talents add counts only if the player has soldiers of this kind (isHeld).
+  SoldierPowerList getPowerListValue(int typeId, bool isHeld = true) const;
   struct Unit {
     double fight = 0;
     int64_t load = 0;

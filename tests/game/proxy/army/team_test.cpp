@@ -69,7 +69,7 @@ TEST_F(TeamTest, anAdviserCallsUpMenAndSendsThemHome) {
   EXPECT_EQ(team.sums().firstAttack, 39);
   team.changeAdviser(adviserId);  // the adviser is chosen again
   EXPECT_EQ(team.at(1).num, 540);
-  team.reduce(team.slots());  // as when soldiers of another post have left
+  team.update(team.slots());  // as when soldiers of another post have left
   team.changeAdviser({});
   EXPECT_THAT(men(team.slots()), ElementsAre(Pair(1, Pair(101, 500)), Pair(2, Pair(201, 250)), Pair(3, Pair(101, 1))));
   EXPECT_FALSE(adviserOf(team.slots()));
