@@ -9,10 +9,10 @@
 #include "game/game_power_config.h"
 
 struct AgreedPrice {
-  // None where what he presses doesn't name it: then it isn't compared.
+  // None if the button doesn't name it: then it isn't compared.
   std::optional<int64_t> gold = {};
   std::optional<std::vector<RewardItem>> goods = {};
-  bool isPaid() const {
+  bool costsAnything() const {
     return gold > 0 || (goods && std::ranges::any_of(*goods, [](const RewardItem& one) { return one.num > 0; }));
   }
   // He agrees to a price that he has read elsewhere.

@@ -99,8 +99,7 @@ RichLine ChatText::getChatItem(std::string_view written, float faceScale) {
 
 RichLine ChatText::getNoticeParams(std::string_view text) {
   RichLine line;
-  for (const Value& element : elements(unserialize(text)))
-    line.push_back(element.isTable() ? richText(element.as<Segment>()) : RichText());
+  for (const Value& element : elements(unserialize(text))) line.push_back(richText(element.as<Segment>()));
   return line;
 }
 

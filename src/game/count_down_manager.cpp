@@ -35,7 +35,9 @@ struct State : Owner {
 
   // The server's time has gone on while the client was away.
   void catchUp() {
-    GameConfig::run().serverTime += Clock::secondsAway() - std::exchange(counted, Clock::secondsAway());
+    const double away = Clock::secondsAway();
+    GameConfig::run().serverTime += away - counted;
+    counted = away;
   }
 
   // Called every second of scaled time: while a battle replay runs faster, several of them make up a real second.
@@ -46,7 +48,7 @@ struct State : Owner {
       sinceTick -= 1;
       tick();
     }
-    GameConfig::run().serverTime += passed;
+    GameConfig::run().serverTime += passed;  // after the calls: a countdown's first one carries its full time
   }
 
   // Calls may add and remove countdowns; those added begin with the next tick.

@@ -90,8 +90,8 @@ void CustomHeadManager::onTriggerNet140202Resp(const Review& push) {
     Files::remove(cached(ownFileName()));
     announceOwnPicture();
   }
-  // 您的头像审核状态已更新
-  if (push.status == CustomHeadStatus::NORMAL || push.status == CustomHeadStatus::ONCE_OWN) say(142007);
+  const bool isRefused = push.status == CustomHeadStatus::NORMAL || push.status == CustomHeadStatus::ONCE_OWN;
+  if (isRefused) say(142007);  // 您的头像审核状态已更新
 }
 
 void CustomHeadManager::setStatus(CustomHeadStatus status) {

@@ -149,9 +149,11 @@ bool Downloads::isForeign(Kind patch) {
   const int wanted = VersionManager::getSubVersion();
   if (version == wanted || !isThere(patch)) return false;
   bool isAhead = version > wanted;
-  bool hasNext = VersionManager::getPackageInfo(VersionManager::packageName(version)).has_value();
-  if (patch == PRE_PATCH) return isAhead || !hasNext;  // without it there are still the usual files to play with
-  return isAhead && (hasNext || wanted <= ownVersion(patch));
+  // The package that leads from there to the wanted version: from a patch that is ahead, the whole patch.
+  bool hasPackage = VersionManager::getPackageInfo(VersionManager::packageName(version)).has_value();
+  if (patch == PRE_PATCH) return isAhead || !hasPackage;  // without it there are still the usual files to play with
+  const bool canDoWithout = hasPackage || wanted <= ownVersion(patch);
+  return isAhead && canDoWithout;
 }
 
 bool Downloads::dropForeign(Kind patch) {

@@ -50,7 +50,8 @@ BuildSettings GameConfig::parse(std::string_view text, std::string_view fileName
     std::string_view name = StringUtils::trim(std::string_view(line).substr(0, equals));
     if (name.empty() || name[0] == '#') continue;
     bool good = false;
-    if (equals != line.npos && missing.erase(name)) {
+    const bool isExpected = equals != line.npos && missing.erase(name) > 0;
+    if (isExpected) {
       std::string value(StringUtils::trim(std::string_view(line).substr(equals + 1)));
       auto nameOfMember = names.begin();
       auto setIfMeant = [&](auto& member) {

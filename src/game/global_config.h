@@ -45,7 +45,8 @@ class GlobalConfig {
   }
   static constexpr int TileMoveX = 2, TileMoveY = 2;  // tiles to move before the map asks for more
   static constexpr int TileDT = 4;                    // tiles to each side that are filled
-  static constexpr int EmptyDiv = 8, EmptyMod = 3;    // of 8 empty tiles 2 show the season, 5 plain ground, 1 nothing
+  // Empty tiles are numbered from 1 to 8: below EmptyMod they show the season, the last one nothing, others the ground.
+  static constexpr int EmptyDiv = 8, EmptyMod = 3;
   static constexpr bool isOpenTownFight = true;
   static constexpr int WarningTimes = 5;  // flashes while the city is under attack
 
@@ -53,17 +54,15 @@ class GlobalConfig {
     std::string_view effectName, effectBg;
     std::array<int, 4> S9Rect{};  // x, y, width and height of what is stretched of effectBg
   };
-  static constexpr std::optional<MapSeasonEffect> getMapSeasonEffectConf(int season) {
+  static constexpr MapSeasonEffect getMapSeasonEffectConf(int season) {  // spring has none
     constexpr std::array<int, 4> rect{3, 0, 3, 222};
     switch (season) {
-      case 1:  // spring has none
-        return MapSeasonEffect{};
       case 2:
-        return MapSeasonEffect{"rgb-sj-xia", ""};
+        return {"rgb-sj-xia", ""};
       case 3:
-        return MapSeasonEffect{"rgb-sj-qiu", "images/newOriginal/S9Season_3.png", rect};
+        return {"rgb-sj-qiu", "images/newOriginal/S9Season_3.png", rect};
       case 4:
-        return MapSeasonEffect{"rgb-sj_xiaxue", "images/newOriginal/S9Season_4.png", rect};
+        return {"rgb-sj_xiaxue", "images/newOriginal/S9Season_4.png", rect};
     }
     return {};
   }

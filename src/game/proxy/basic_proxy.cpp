@@ -82,7 +82,7 @@ void BasicProxy::hearAsAnswer(std::initializer_list<int> requests, int message) 
 
 bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, Subject about) const {
   const auto& price = Cause::now().agreed;
-  if (kind == Unanswered::GIVES && price && price->isPaid()) kind = Unanswered::PAYS;  // some gifts have a price
+  if (kind == Unanswered::GIVES && price && price->costsAnything()) kind = Unanswered::PAYS;  // some gifts have a price
   // An earlier request for the same counts as asked for just now: the player waits for its answer.
   auto isSame = [&](const Unanswered& one) { return one.command == command && one.body == body; };
   auto renewIfSame = [&](Unanswered& one) {

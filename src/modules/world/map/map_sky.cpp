@@ -12,8 +12,7 @@ MapSky::MapSky() : band_(add<Sprite>()), middle_(add<Node>()) {
 }
 
 void MapSky::show(int season) {
-  GlobalConfig::MapSeasonEffect now =
-      GlobalConfig::getMapSeasonEffectConf(season).value_or(GlobalConfig::MapSeasonEffect{});
+  const GlobalConfig::MapSeasonEffect now = GlobalConfig::getMapSeasonEffectConf(season);
   weather_.change(now.effectName, MapSeason::changeTime);
   band_.setVisible(!now.effectBg.empty());
   if (now.effectBg.empty()) return;
@@ -28,5 +27,5 @@ void MapSky::setSize(Size size) {
   middle_.setPosition(size.width / 2, size.height / 2);
   band_.setPosition(size.width / 2, size.height);
   // The bands of autumn and winter are of the same height.
-  band_.setSize(size.width, float(GlobalConfig::getMapSeasonEffectConf(SeasonInfo::AUTUMN)->S9Rect[3]));
+  band_.setSize(size.width, float(GlobalConfig::getMapSeasonEffectConf(SeasonInfo::AUTUMN).S9Rect[3]));
 }
