@@ -369,7 +369,7 @@ Value jsonDecode(std::string_view text) {
     Json json = Json::parse(text, nullptr, false);
     if (!json.is_discarded()) value = fromJson(json, 0);
   }
-  if (!value) logger::warn("无法解析的JSON文本：{}字节", text.size());  // the text may be an account's own
+  if (!value) logger::warn("无法解析的JSON文本：{}字节", text.size());  // not the text: it may be private
   return value.value_or(Value());
 }
 

@@ -121,7 +121,8 @@ void AudioManager::musicEnable(bool flag) {
 void AudioManager::effectEnable(bool flag) { state->areEffectsOn = flag; }
 
 void AudioManager::playMusic(const std::string& name) {
-  if (state->isVoicePlaying || name == state->musicName) return;
+  if (state->isVoicePlaying) return;  // the piece that the voice message has interrupted goes on after it
+  if (name == state->musicName) return;
   state->musicName = name;
   if (state->isMusicOn) state->startMusic();
 }
@@ -141,8 +142,8 @@ void AudioManager::resumeMusic() {
 }
 
 void AudioManager::playEffect(const std::string& name) {
-  // s: sooner, the same sound only makes the first one louder. Things that are won show 0.05 apart.
-  constexpr double apart = 0.04;
+  // If the same sound came sooner, it would only make the first one louder. Things that are won show 0.05 s apart.
+  constexpr double apart = 0.04;  // s
   if (!state->areEffectsOn || state->isVoicePlaying || AudioOut::Hush::isOn()) return;
   auto last = state->played.find(name);
   if (last != state->played.end() && Clock::seconds() - last->second < apart) return;

@@ -45,6 +45,7 @@ struct BuildingLevelCell {
 class BuildingConfig {
  public:
   static std::string name(int type);  // the type's number when the tables lack it
+  // It stands outside the walls: an empty slot, or a building that yields resources.
   static constexpr bool isField(int type) { return type == 0 || (type >= 2 && type <= 6); }
 
   // A building at a level, and what the step to the next one costs and needs. No row: above the highest level.

@@ -28,8 +28,8 @@ class Downloads {
   static void remove(Kind kind);  // its files, and what is noted of them
   // Drops files that don't fit the server's version record, since somebody else may have sent them in the server's
   // place: a patch that is newer than the record, together with any preview build; a preview build that none of the
-  // record's packages can update; and screens that it doesn't announce. A patch stays if the client couldn't get to the record's
-  // version without it. True: files have changed.
+  // record's packages can update; and screens that it doesn't announce. A patch stays if the client couldn't get to the
+  // record's version without it. True: files have changed.
   static bool dropForeign(Kind patch);
   static bool isForeign(Kind patch);  // only looks at the patch itself, not at the screens
 

@@ -30,7 +30,7 @@ enum class EffectQueueType {
 
 class EffectQueueManager {
  public:
-  // `replace`: in place of a waiting effect of the same type, if there is one.
+  // `replace`: in place of a waiting effect of the same type, if there is one. A guided player sees both.
   static EffectTurn addEffect(EffectQueueType type, const Handler<void(const EffectTurn&)>& play, bool replace = false);
   // Keeps all effects back until this turn ends, so that none covers what the player looks at.
   static EffectTurn keepEffectsBack();

@@ -1,9 +1,10 @@
-// Why a request of the home city is refused: results of the client's own checks, and of the server within the client
-// (game/local_server.h). The game server has the same codes, so the texts of ErrorCodeConfig fit all three.
+// Why the server within the client (game/local_server.h) refuses a request of the home city: M100001_4 is its answer -4
+// to command 100001, and ErrorCodeConfig has the text. The client's own checks have the same results, since the game
+// server refuses an upgrade (280001) with the codes of 100001.
 #pragma once
 
 struct ErrorCodeDefine {
-  // To build or upgrade (280001).
+  // To build or upgrade.
   static constexpr int M100001_1 = -1;    // no building and no slot there
   static constexpr int M100001_2 = -2;    // an upgrade is running
   static constexpr int M100001_3 = -3;    // highest level
@@ -31,7 +32,7 @@ struct ErrorCodeDefine {
   static constexpr int M100005_1 = -1;  // no such building
   static constexpr int M100005_2 = -2;  // the building can't be pulled down
 
-  // To produce (280006). Soldiers:
+  // To produce. Soldiers:
   static constexpr int M100006_1 = -1;  // too many at once
   static constexpr int M100006_2 = -2;  // a resource is short
   static constexpr int M100006_3 = -3;  // an item is short

@@ -36,7 +36,9 @@ bool isAllowed(std::string_view character) {
 
 }  // namespace
 
-// Where banned words overlap, the one is taken whose first character occurs earliest anywhere in the text.
+// The game replaces the banned words that begin with the text's first character, wherever they stand, then those of the
+// next character, and so on. So of two words that overlap, the one is taken whose first character occurs earlier in the
+// text, even if it does so elsewhere.
 std::string FilterWordManager::wordFilter(std::string_view text) {
   std::vector<Match> matches;
   std::unordered_map<std::string_view, size_t> characters;

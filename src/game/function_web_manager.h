@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+// The service's names for them. The client asks only for MR_CHANNEL: if that is closed, the activities show other
+// pictures.
 namespace FunctionWebConfig {
 inline constexpr std::string_view FunctionName1 = "FunctionName1", MI_CHANNEL = "MI_CHANNEL", ZV_CHANNEL = "ZV_CHANNEL",
                                   MR_CHANNEL = "MR_CHANNEL";

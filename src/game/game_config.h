@@ -60,7 +60,7 @@ struct RunState {
 
   // The link.
   int64_t lastHeartbeatTime = 0;
-  int curSendNetNum = 0;  // messages sent so far
+  int curSendNetNum = 0;     // messages sent so far
   int requestsHeldBack = 0;  // requests that weren't sent, since an earlier one has no answer yet
   bool isConnected = false;
   bool isInGateQueue = false, isServerFull = false;
@@ -83,9 +83,10 @@ struct RunState {
   Id actorid;
   int64_t roleCreateTime = 0;
 
-  // Versions: of the server's version record, and as installed.
-  std::string version, clientVersion;
-  int localVersion = 0;
+  // Versions. "3.15" is main version 3 with sub-version 15.
+  std::string version;        // the one that the server wants
+  std::string clientVersion;  // the installed one, patches included
+  int localVersion = 0;       // the sub-version of the installed package, without patches
 
   // What the phone reports of itself and of the installed package.
   int packageInfo = -1;  // released packages: 2, 4, 5 show no statistics, 2 and 5 write no log
@@ -93,7 +94,7 @@ struct RunState {
   int chargePlatId = 87;  // one of ChargePlatform
   std::string osName, phoneVersionUrl;
   bool isOpenCharge = true;
-  bool isTriggerGuide = true;   // else only the first guides run
+  bool isTriggerGuide = true;   // else no guide above 101 runs, and so none of today's
   bool isFullPackage = true;    // no module has to be downloaded first
   bool autoLoginDebug = false;  // logs in without the publisher's kit
   bool is_request = true;       // reports how a new player registers

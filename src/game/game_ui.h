@@ -1,7 +1,7 @@
 // What models and managers may ask of the screen. The current game state answers it; a test records it.
 //
 //   GameUi::current().showSysMessage(text);
-//   GameUi::current().openModule(Modules::HeroTrainModule, {heroDbId, 1});
+//   GameUi::current().openModule(Modules::HeroTrainModule, {heroDbId});
 #pragma once
 #include <string>
 #include <string_view>

@@ -33,7 +33,7 @@
 
 namespace {
 
-constexpr int kLastAlwaysOn = 101;     // guides up to this one run even without isTriggerGuide
+constexpr int kLastAlwaysOn = 101;     // an earlier version's first guide: it runs even without isTriggerGuide
 constexpr int kSkipped = 999;          // in place of a step, in the log
 constexpr double kShortestPause = 30;  // ms between two steps
 constexpr std::string_view kBattle = "battle";
@@ -210,7 +210,7 @@ bool GuideManager::trigger(int guideId, IfSeen ifSeen, const Handler<void()>& en
   if (!isAllowed(guideId)) return false;
   if (ifSeen == IfSeen::SKIP && LocalDBManager::getValueForKey(keyOf(guideId))) return false;
   state->ended = ended;
-  state->opensScreen = guideId != EndGuideId;
+  state->opensScreen = guideId != EndGuideId;  // the first one begins on the map, which beginStory has opened
   start(guideId, 1);
   return true;
 }
@@ -299,13 +299,15 @@ void GuideManager::openScreen(const Row& step) {
   std::string panel(step.text("panel"));
   GameUi& ui = GameUi::current();
   if (module == Modules::DungeonModule.name) {
-    ui.closeModule({.moduleName = module, .unlink = true});  // a sortie may cover the campaign's map
+    // A sortie may cover the campaign's map, so it opens anew. The screen that it had replaced stays away.
+    ui.closeModule({.moduleName = module, .unlink = true});
     constexpr int newestChapter = 0;
     proxy<DungeonProxy>().onExterInstanceSender(newestChapter);
   } else if (panel == "BuildingUpPanel") {
     ModuleJumpManager::jump(module + "1_1", panel);  // the residence
   } else if (module == Modules::ToolbarModule.name || module == Modules::RoleInfoModule.name) {
-    const bool isThere = ui.isModuleShow(step.text("next"));  // where the button leads
+    // The bars lie over the city and the map. He stays where he is if that is where the step's button leads.
+    const bool isThere = ui.isModuleShow(step.text("next"));
     if (isThere) {
       clearTheWay();
     } else {

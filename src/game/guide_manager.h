@@ -6,8 +6,9 @@
 
 class GuideManager {
  public:
-  static constexpr int EndGuideId = 104;  // the first one, at whose end the new player's gift is given
-  static int getCurGuideId();             // 0: none runs
+  // A new player's first guide, at whose end he gets his gift. 101 to 103 belong to earlier versions.
+  static constexpr int EndGuideId = 104;
+  static int getCurGuideId();  // 0: none runs
   static bool isStartGuide() { return getCurGuideId() != 0; }
 
   // Starts a guide, and returns whether it runs now. `ended` is called when it ends, however that comes.
