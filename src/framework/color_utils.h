@@ -29,7 +29,8 @@ inline constexpr Color wordOrangeColor = color(0xFDEB03);
 inline constexpr Color wordRedColor = color(0xFD0101);
 inline constexpr Color wordGreyColor = color(0x818181);
 
-inline constexpr Color wordGrayColor = color(0x7D7D7D);
+// For the texts of screens. Several names may stand for one colour.
+inline constexpr Color wordGrayColor = color(0x7D7D7D);  // what has no effect now
 inline constexpr Color wordAddColor = color(0xFF4E00);
 inline constexpr Color wordTitleColor = color(0xFCDA7E);
 inline constexpr Color wordYellowColor = color(0xFFBD30);

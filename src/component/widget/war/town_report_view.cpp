@@ -21,7 +21,8 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   setText("head/nameTxt", town.text("stateName", ""));
   setText("head/posTxt", fmt::format("({}，{})", report.x, report.y));
   setText("head/timeTxt", TimeUtils::setTimestampToString6(report.endTime));
-  bool isTaken = report.result == attackersWon;  // perhaps by players without a legion
+  bool isTaken = report.result == attackersWon;
+  // The winner has no name if players without a legion have taken the town.
   RichText winner(report.winLegionName.empty() && !isTaken ? "守军" : report.winLegionName,
                   ColorUtils::wordOrangeColor);
   // 进攻胜利 / 防守成功
@@ -31,10 +32,11 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   TextureManager::updateImageView(find("head/stamp"),
                                   isTaken ? "images/mail/townTaken.png" : "images/mail/townHeld.png");
 
-  showSide("leftPanel", report.attackTeamNum, report.attackTotalNum, true);
-  showSide("rightPanel", report.defendTeamNum, report.defendTotalNum, report.defendIsMonster != 1);
-  onSafeTap(find("leftPanel/spareTeamBtn"), &TownReportView::onIdleTeams, true);
-  onSafeTap(find("rightPanel/spareTeamBtn"), &TownReportView::onIdleTeams, false);
+  setText("leftPanel/numTxt", fmt::format("{}/{}", report.attackTeamNum, report.attackTotalNum));
+  setText("rightPanel/numTxt", fmt::format("{}/{}", report.defendTeamNum, report.defendTotalNum));
+  NodeUtils::setEnable(find("rightPanel/spareTeamBtn"), report.defendIsMonster != 1);
+  onSafeTap(find("leftPanel/spareTeamBtn"), &TownReportView::onIdleTeams, Side::ATTACKERS);
+  onSafeTap(find("rightPanel/spareTeamBtn"), &TownReportView::onIdleTeams, Side::DEFENDERS);
 
   Node& won = find("rewards");
   won.setVisible(!rewards.empty());
@@ -45,12 +47,6 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   for (size_t i = 0; i < report.defendTeamList.size(); ++i) pairs[i].defender = report.defendTeamList[i];
   rows(list_, pairs, &TownReportView::draw);
   list_.jumpToTop();
-}
-
-void TownReportView::showSide(std::string_view side, int used, int all, bool canAsk) {
-  std::string place(side);
-  setText(place + "/numTxt", fmt::format("{}/{}", used, all));
-  NodeUtils::setEnable(find(place + "/spareTeamBtn"), canAsk);
 }
 
 void TownReportView::draw(Line& line, const Pair& pair, int index) {
@@ -71,7 +67,7 @@ void TownReportView::draw(Line& line, const Pair& pair, int index) {
   show(line.defender, "Blue", pair.defender);
 }
 
-void TownReportView::onIdleTeams(bool ofAttacker) {
+void TownReportView::onIdleTeams(Side side) {
   if (BasicModule* module = BasicModule::of(getPanelRoot()))
-    module->show<UIIdleTeams>(ofAttacker ? attackersIdle_ : defendersIdle_);
+    module->show<UIIdleTeams>(side == Side::ATTACKERS ? attackersIdle_ : defendersIdle_);
 }

@@ -13,6 +13,7 @@ class TownReportView : public BasicComponent {
   explicit TownReportView(Node& place) : BasicComponent(place) {}  // made by on()
 
  private:
+  enum class Side { ATTACKERS, DEFENDERS };
   struct Pair {  // of teams, one of each side
     std::optional<TownFightTeam> attacker, defender;
   };
@@ -21,9 +22,8 @@ class TownReportView : public BasicComponent {
     Sprite& attacker = root.find("img01");
     Sprite& defender = root.find("img02");
   };
-  void showSide(std::string_view side, int used, int all, bool canAsk);
   void draw(Line& line, const Pair& pair, int index);
-  void onIdleTeams(bool ofAttacker);
+  void onIdleTeams(Side side);
 
   std::vector<TownIdleTeam> attackersIdle_, defendersIdle_;
   ListView& list_ = find("list");

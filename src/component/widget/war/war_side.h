@@ -9,10 +9,10 @@ struct WarSide {
   Text& num = root.find("bar/num");
   ProgressBar& bar = root.find("bar/bar");
 
-  void show(const std::string& who, const std::string& whose, int percent) {  // of the men who still stand
+  void show(const std::string& who, const std::string& whose, int menLeft) {  // in percent
     name.setText(who);
     legion.setText(whose);
-    num.setText(std::to_string(percent) + "%");
-    bar.setPercent(float(std::clamp(percent, 0, 100)));
+    num.setText(std::to_string(menLeft) + "%");
+    bar.setPercent(float(std::clamp(menLeft, 0, 100)));
   }
 };

@@ -103,7 +103,7 @@ void UILordCityInfo::showTime() {
   }
 }
 
-// A legion that holds cities already brings fewer men.
+// A legion that already holds one to three cities brings fewer men. With more of them, nothing is taken off.
 void UILordCityInfo::showWarning() {
   setText("warnTxt", "");
   const std::vector<int> own = proxy<LordCityProxy>().getOwnCities();
@@ -127,7 +127,7 @@ void UILordCityInfo::onVice() {
   if (!isWarOpenOrSay()) return;
   auto& votes = proxy<LordCityVoteProxy>();
   if (!votes.getIsCanSetChildLegion(cityId_)) return say(370062);  // 只有城主才能任命副盟
-  votes.setChildLegion(cityId_);
+  votes.setChildLegion(cityId_);  // the legion itself is chosen in the list that opens now
   GameUi::current().openModule(Modules::LegionApplyModule);
 }
 
@@ -200,8 +200,9 @@ UILordCityReward::UILordCityReward(const PanelPlace& place) : BasicPanel(place) 
 
 // The reward for having voted at all, whoever wins.
 void UILordCityReward::onShowHandler() {
-  ComponentUtils::renderRewards(
-      getPanelRoot(), ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward"));
+  constexpr int onlyRow = 1;
+  Row rewards = ConfigDataManager::find(ConfigData::CityGuessConfig, onlyRow);
+  ComponentUtils::renderRewards(getPanelRoot(), rewards.cells<RewardItem>("failReward"));
   showButton();
 }
 
