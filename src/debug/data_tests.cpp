@@ -49,11 +49,11 @@ void openSocket(TestPanel& page) {
   const std::string url = fmt::format("ws://{}:{}", kHost, kPort);
   page.print("{}", url);
   page.keep<WebSocketClient>(
-      url,
-      WebSocketClient::Events{handler(&page, [&page] { page.print("已连接"); }),
-                              {},
-                              handler(&page, [&page] { page.print("连接已断开"); }),
-                              handler(&page, [&page](const std::string& why) { page.print("没有连上：{}", why); })});
+      url, WebSocketClient::Events{
+               .onOpen = handler(&page, [&page] { page.print("已连接"); }),
+               .onMessage = {},
+               .onClose = handler(&page, [&page] { page.print("连接已断开"); }),
+               .onError = handler(&page, [&page](const std::string& why) { page.print("没有连上：{}", why); })});
 }
 
 // A link without the web socket's frames.
@@ -87,7 +87,8 @@ void writeMessage(TestPanel& page) {
 
 void compressFrame(TestPanel& page) {
   const std::string text = "-----!!---!!-------------!XX";
-  std::string frame = FrameCodec::toClient({{1, 9998, Message::of("M1.M9998.S2C", OtherLogin{text})}}, true);
+  constexpr bool isCompressed = true;
+  std::string frame = FrameCodec::toClient({{1, 9998, Message::of("M1.M9998.S2C", OtherLogin{text})}}, isCompressed);
   auto messages = FrameCodec::fromServer(frame);
   page.print("{} 字节：{}", frame.size(), messages.empty() ? "解压失败" : messages[0].data.as<OtherLogin>().reason);
 }
@@ -133,7 +134,7 @@ std::vector<DeveloperTest> dataTests() {
          page.print("8_8.10.39.54");
        }},
       {"testArgs", "中间有空值的参数", packList},
-      {"testBase64", "空测试", {}},
-      {"testInt64", "空测试", {}},
+      emptyTest("testBase64"),
+      emptyTest("testInt64"),
   };
 }

@@ -37,6 +37,7 @@ const CommandFile kCustom2{"custom_2.txt",
 
 // ---- what a button does
 
+// Returns true, which closes the panel, if the lines end by dropping the link.
 bool send(const GmLines& lines) {
   proxy<GmProxy>().sendGm(lines);
   return !lines.empty() && lines.back() == closeNetLine;
@@ -97,7 +98,8 @@ std::string dateOf(int64_t time, const char* format) {
 
 int64_t serverTime() { return int64_t(GameConfig::run().serverTime); }
 
-// By the clock as it is then: the panel may have been open for long. The new time counts from the next login on.
+// The clock is read when the button is tapped, as the panel may have been open for long. The new time counts from the
+// next login on.
 Click setsTime(int64_t (*clock)(), int64_t later = 0, const char* format = "%Y-%m-%d %X") {
   return [=] { return send({"zb changeTime " + dateOf(clock() + later, format), std::string(closeNetLine)}); };
 }

@@ -15,11 +15,11 @@
 
 namespace {
 
-// What the developer works on at the moment.
+// For whatever a developer is trying out at the moment: the steps needn't belong together.
 void startDebug() {
-  constexpr int guide = 242;
+  constexpr int ordnanceGuide = 242;
   readTableAgain(ConfigData::GuideActionConfig);
-  if (!ConfigDataManager::find(ConfigData::GuideActionConfig, {{"guideId", guide}, {"step", 1}})) return;
+  if (!ConfigDataManager::find(ConfigData::GuideActionConfig, {{"guideId", ordnanceGuide}, {"step", 1}})) return;
   std::cout << "~~~" << std::endl;
   ModuleJumpManager::jump(Modules::PopularSupportModule, "PopularSupportPanel");
 }

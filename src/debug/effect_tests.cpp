@@ -18,10 +18,10 @@ void playClip(TestPanel& page, std::string_view name) {
   sprite.run(act::sequence(act::frames(clipFrames(name)), act::removeSelf()));
 }
 
-// Plays on and on until the place is gone, though the effect ends. What it has thrown stays when the place moves.
+// Starts the effect again and again, until the place is gone. When the place moves, particles stay where they are.
 Node& playAgain(TestPanel& page, const char* name, Vec2 at) {
   constexpr double interval = 500;  // ms
-  Node& place = page.holder(at, {});
+  Node& place = page.holder(at, Size{});
   auto play = [&place, name] { Effects::play(name, place, {.once = true}).setParticlesFree(true); };
   play();
   TimerManager::add(interval, handler(&place, play));
@@ -72,7 +72,7 @@ void burst(TestPanel& page) {
   constexpr double interval = 70;  // ms
   for (int i = 1; i <= count; ++i) {
     page.after(interval * (i - 1), [&page, i] {
-      Node& thing = page.holder({float(i) * 500 / count, 700}, {});
+      Node& thing = page.holder({float(i) * 500 / count, 700}, Size{});
       Effects::play("rgb-huoquwupin", thing, {.once = true}).setParticlesFree(true);
       thing.setScale(0.2f);
       auto swing =
@@ -110,7 +110,7 @@ void flyingLines(TestPanel& page) {
   lines.endSize = {400, 300};
   lines.color = {{{1}, {1}, {1}, {0}}};
   lines.endColor = {{{1}, {1}, {1}, {1, 0.5f}}};
-  auto& particles = page.stage.addChild(std::make_shared<Particles>(lines), 50);
+  auto& particles = page.stage.add<Particles>(lines);
   particles.setPosition(page.centre());
 }
 
@@ -182,7 +182,7 @@ std::vector<DeveloperTest> effectTests() {
       {"testModifyEffect", "序列帧播放一次", [](TestPanel& page) { playClip(page, "rpg-Criticalpoint"); }},
       {"testEffect", "刀光序列帧", [](TestPanel& page) { playClip(page, "knifelight"); }},
       {"testMoveScaleAction", "特效移动缩放，粒子留在原处", moveWithParticles},
-      {"onLoginBtnTouch", "获得物品飞向角落", burst},
+      {"onLoginBtnTouch", "获得物品飞向角落", burst},  // the name stays, though it shows no login
       {"testUIComponent", "加载画面", loadingLook},
       {"testAnimation", "骨骼特效叠在战场上", playBlow},
       {"testPartic", "粒子参数", flyingLines},

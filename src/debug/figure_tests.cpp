@@ -27,7 +27,7 @@ void preload(TestPanel& page) {
   page.print("模型101已载入：{} 个部件，{} 个动作", data->parts.size(), data->animations.size());
 }
 
-// Three times as fast as usual, until the test ends.
+// Everything goes faster until the test ends.
 struct FastTime {
   FastTime() { Scheduler::setTimeScale(3.6); }
   ~FastTime() { Scheduler::setTimeScale(before); }

@@ -46,17 +46,20 @@ std::string formationTable(const Node& panels, std::string& problem) {
     for (auto& place : side->children()) {
       std::string_view rest;
       const int eye = numberAfter("p", place->name(), rest);
-      if (eye <= 0 || !rest.empty() || !eyes[{type, camp}].insert(eye).second)
+      std::set<int>& numbers = eyes[{type, camp}];
+      if (eye <= 0 || !rest.empty() || numbers.contains(eye))
         return refuse(fmt::format("{} 的位置 {} 不对", side->name(), place->name()));
+      numbers.insert(eye);
       rows += fmt::format("{}[{}, {}, {}, {}, {}, {}]", key ? ",\n" : "", key + 1, type, eye, camp,
                           std::lround(place->x()), std::lround(place->y()));
       ++key;
     }
   }
   if (rows.empty()) return refuse("没有阵法");
-  for (const auto& [side, all] : eyes) {
-    if (eyes[{side.first, kLeft + kRight - side.second}] != all)
-      return refuse(fmt::format("阵法 {} 两边不一样", side.first));
+  for (const auto& [side, numbers] : eyes) {
+    const auto [type, camp] = side;
+    const int opposite = camp == kLeft ? kRight : kLeft;
+    if (eyes[{type, opposite}] != numbers) return refuse(fmt::format("阵法 {} 两边不一样", type));
   }
   for (Row known : ConfigDataManager::table(ConfigData::ZhenfaConfig)) {
     if (!eyes[{known.num("type"), known.num("camp")}].contains(known.num("eye")))

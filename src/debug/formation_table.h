@@ -5,6 +5,6 @@
 
 class Node;
 
-// The content of ZhenfaConfig.json. Nothing, and the reason, unless every formation that the table has now is there with
-// the same places on both sides: battles would lose their soldiers.
+// The new content of ZhenfaConfig.json. It is empty, and `problem` says why, if a place of the present table is missing,
+// or if the two sides of a formation differ: battles would lose soldiers.
 std::string formationTable(const Node& panels, std::string& problem);

@@ -17,9 +17,10 @@ GmLines typedLines(std::string_view typed, const std::string& preset) {
 
 GmLines levelLines(int64_t level, int64_t by) {
   constexpr int64_t lowest = 1, highest = 60;
-  const int64_t change = std::clamp(level + by, lowest, highest) - level;
-  if (change == 0 || (change > 0) != (by > 0)) return {};
-  return {(change > 0 ? "zb add 407 110 " : "zb reduce 407 110 ") + std::to_string(std::abs(change))};
+  const int64_t room = by > 0 ? highest - level : level - lowest;
+  const int64_t change = std::min(room, std::abs(by));
+  if (change <= 0) return {};
+  return {(by > 0 ? "zb add 407 110 " : "zb reduce 407 110 ") + std::to_string(change)};
 }
 
 std::string CommandFile::path() const { return Files::writablePath() + name_; }

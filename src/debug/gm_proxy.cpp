@@ -26,6 +26,7 @@ struct ChatLines {
 }  // namespace
 
 GmProxy::GmProxy() {
+  // What others say in the world chat comes by the same command, but it is no answer to the last line.
   onMessage<140000>([this](const ChatLines& heard) {
     const bool isOthers = !heard.chats.empty() && std::ranges::none_of(heard.chats, [](const ChatLines::Line& line) {
       return line.playerId == proxy<RoleProxy>().getPlayerId();

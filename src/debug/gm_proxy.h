@@ -9,7 +9,7 @@
 class GmProxy final : public BasicProxy {
  public:
   GmProxy();
-  void sendGm(const GmLines& lines);  // lines after a "closeNet" are sent after the next login
+  void sendGm(const GmLines& lines);  // lines after a "closeNet" wait until the link is back
   void closeNet();                    // soon
   void resetAttr() override;
 

@@ -19,7 +19,7 @@ class GraphMap {
 
   int xPos2Tile(float x) const { return int(std::floor(x / tile_.width)); }
   int yPos2Tile(float y) const { return int(std::floor((height_ - y) / tile_.height)); }
-  // The place under the middle of a tile whose corner is there.
+  // The place of the tile that has its lower left corner there.
   TilePlace nodeTilePos(Vec2 corner) const;
 
   const std::map<std::string, VertexNode>& vertexNodeMap() const { return nodes_; }  // by "column-row"

@@ -82,7 +82,7 @@ class TileProbe : public Owner {
     Color color;
   };
 
-  // Up to the area that is tinted, or to an object without a type.
+  // The map lists its buttons first: they end with the area to be tinted, or with an object without a type.
   void addButtons(const std::vector<TmxObject>& objects) {
     for (const TmxObject& object : objects) {
       const bool isKnown = object.type.starts_with("type_");

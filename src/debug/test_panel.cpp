@@ -21,7 +21,7 @@ TestPanel::TestPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 void TestPanel::onTurn(int by) { tests().turn(by); }
-void TestPanel::onList() { tests().start("list"); }
+void TestPanel::onList() { tests().showList(); }
 
 void TestPanel::start(const DeveloperTest& test) {
   setText("head/nameTxt", test.name);

@@ -12,6 +12,7 @@ class TestState final : public GameBaseState {
   static const std::vector<DeveloperTest>& catalogue();
 
   void start(const std::string& test);  // with the next frame, in a state as if the client had just begun
+  void showList() { start("list"); }    // no test has this name
   void turn(int by);
 
  private:

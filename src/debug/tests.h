@@ -1,6 +1,9 @@
-// The catalogue of developer tests, by what they show.
+// The catalogue of developer tests, by what they show. Developers start a test by its name, which may say something
+// else: the words behind it tell what is shown.
 #pragma once
 #include "debug/test_panel.h"
+
+inline DeveloperTest emptyTest(const char* name) { return {name, "空测试", {}}; }  // a name with no test behind it
 
 std::vector<DeveloperTest> effectTests();
 std::vector<DeveloperTest> figureTests();

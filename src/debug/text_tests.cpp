@@ -104,9 +104,7 @@ std::vector<DeveloperTest> textTests() {
       {"testVector2", "向量", vectors},
       {"testRadian", "角度", angle},
       {"testIsOverlap", "矩形是否相交",
-       [](TestPanel& page) {
-         page.print("{}", Rect{425, 419, 160, 91}.overlaps({406, 287, 160, 91}));
-       }},
-      {"extractChinese", "空测试", {}},
+       [](TestPanel& page) { page.print("{}", Rect{425, 419, 160, 91}.overlaps({406, 287, 160, 91})); }},
+      emptyTest("extractChinese"),
   };
 }

@@ -181,7 +181,7 @@ TmxMap::Layer readLayer(const Element& from, size_t count) {
   return layer;
 }
 
-// The file counts from the top. A tile stands on its place, everything else hangs from it.
+// The file counts from the top: down to the lower edge of an object that shows a tile, to the upper edge of any other.
 TmxObject readObject(const Element& from, float height) {
   TmxObject object{.name = from.get("name"), .type = from.get("type")};
   object.gid = int(from.num<unsigned>("gid", 0) & kGidBits);
@@ -193,7 +193,8 @@ TmxObject readObject(const Element& from, float height) {
   if (object.type.empty()) object.type = object.properties["type"];
   if (const Element* line = from.child("polyline")) {
     for (const std::string& point : StringUtils::splitString(line->get("points"), " ")) {
-      size_t comma = std::min(point.find(','), point.size() - 1);
+      size_t comma = point.find(',');
+      if (comma == point.npos) throw Damaged{"point '" + point + "' has no number for y"};
       object.line.push_back(
           {at.x + number<float>(point.substr(0, comma)), at.y - number<float>(point.substr(comma + 1))});
     }

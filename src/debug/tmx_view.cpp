@@ -69,10 +69,11 @@ Frame TmxView::picture(int gid) const {
   if (auto own = set->pictures.find(id); own != set->pictures.end()) return Pictures::find(own->second);
   Frame whole = Pictures::find(set->picture);
   if (!whole || !set->columns) return {};
-  float pixels = whole.pixels.width / (whole.size.width + 2 * whole.margin);
+  float pixelsPerUnit = whole.pixels.width / (whole.size.width + 2 * whole.margin);
   Vec2 at{float(id % set->columns) * map_.tile.width, float(id / set->columns) * map_.tile.height};
-  whole.pixels = {whole.pixels.x + (whole.margin + at.x) * pixels, whole.pixels.y + (whole.margin + at.y) * pixels,
-                  map_.tile.width * pixels, map_.tile.height * pixels};
+  whole.pixels = {whole.pixels.x + (whole.margin + at.x) * pixelsPerUnit,
+                  whole.pixels.y + (whole.margin + at.y) * pixelsPerUnit, map_.tile.width * pixelsPerUnit,
+                  map_.tile.height * pixelsPerUnit};
   whole.size = map_.tile;
   whole.margin = 0;
   return whole;

@@ -26,7 +26,7 @@ class ModelViewer : public BasicComponent {
   explicit ModelViewer(Node& layout) : BasicComponent(layout) { onTap(find("playBtn"), &ModelViewer::onPlay); }
 
  private:
-  // A kind of figure has at most nine grades.
+  // Takes the figures of soldiers: in 203, 3 is the grade, of at most nine.
   static bool isModel(int id) { return id > 0 && id % 100 > 0 && id % 100 < 10; }
   void onPlay() {
     if (id_.text().empty()) return;
@@ -71,7 +71,7 @@ class EffectPreview : public BasicComponent {
 };
 
 void releaseTextures(TestPanel& page) {
-  page.print("{}", StringUtils::toLowerCaseFirstOne("STRrrrr"));
+  page.print("{}", StringUtils::toLowerCaseFirstOne("STRrrrr"));  // textures of modules are named in this way
   page.addButton("释放", {320, 480}, handler(&page, [&page] {
                    const auto keys = TextureCache::keys();
                    if (keys.empty()) return page.print("没有纹理");

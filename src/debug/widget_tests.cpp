@@ -40,7 +40,7 @@ Text& addText(TestPanel& page, const std::string& words, float size, Vec2 at, st
   return text;
 }
 
-// ---- what tests that differ in a name share
+// ---- makers of tests that differ only in what they show
 
 std::function<void(TestPanel&)> icon(const RewardItem& item, const IconOptions& options = {}) {
   return [=](TestPanel& page) { UIIcon::on(page.holder(page.centre())).updateData(item, options); };
@@ -139,7 +139,7 @@ void twoTexts(TestPanel& page) {
 void chooseSoldiers(TestPanel& page) {
   auto free = [] { return std::vector<SoldierInfo>{{101, 500}, {203, 80}, {304, 20}}; };
   auto tell = [&page](const SoldierInfo& chosen) { page.print("选择兵种 {} × {}", chosen.typeid_, chosen.num); };
-  page.module().show<UITeamMessPanel>(SoldierAsk{handler(free), 100, handler(&page, tell)});
+  page.module().show<UITeamMessPanel>(SoldierAsk{.free = handler(free), .cap = 100, .onChosen = handler(&page, tell)});
 }
 
 void dots(TestPanel& page) {
@@ -158,7 +158,7 @@ void colourText(TestPanel& page) {
 }
 
 void fullBar(TestPanel& page) {
-  auto& bar = page.stage.addChild(std::make_shared<ProgressBar>(), 1);
+  auto& bar = page.stage.add<ProgressBar>();
   bar.setFrame(Pictures::find("images/gui/Progress.png"));
   bar.setCaps({14, 1, 1, 8});
   bar.setSize(400, 18);
@@ -199,8 +199,8 @@ void clippedText(TestPanel& page) {
 
 void growingPopup(TestPanel& page) {
   auto show = [&page](int count) {
-    auto keep = handler(&page, [] { return true; });
-    page.module().show<UIResolvePreview>(ResolvePreviewData{goods(count), keep});
+    auto resolve = handler(&page, [] { return true; });  // as if the server had been asked
+    page.module().show<UIResolvePreview>(ResolvePreviewData{.gives = goods(count), .resolve = resolve});
   };
   float x = 120;
   for (int count : {2, 3, 6}) {
@@ -222,13 +222,14 @@ void clickedLink(TestPanel& page) {
 void dragPictures(TestPanel& page) {
   Sprite& one = page.showPicture("images/map/res1.png", page.centre() - Vec2{0, 150});
   Sprite& two = page.showPicture("images/map/res3.png", page.centre() + Vec2{0, 150});
-  page.keep<IDrag>(std::vector<Node*>{&one, &two}).onSwap = handler([](const DragSwap&) { return true; });
+  auto allowSwap = handler([](const DragSwap&) { return true; });
+  page.keep<IDrag>(std::vector<Node*>{&one, &two}).onSwap = allowSwap;
 }
 
 void bakedLayer(TestPanel& page) {
   auto layer = std::make_shared<Panel>(Size{200, 200}, color(0x8c2419));
   UIIcon::on(*layer).updateData({GamePowerConfig::Item, 1034, 1});
-  page.after(500, [&page, layer] {  // its pictures are there
+  page.after(500, [&page, layer] {  // by then its pictures are loaded
     auto baked = RenderTarget::create(layer->size());
     if (!baked) return page.print("显卡不支持");
     baked->draw(*layer);
@@ -282,7 +283,7 @@ std::shared_ptr<Node> layoutByCode() {
 }
 
 void layoutTimes(TestPanel& page) {
-  auto made = layoutByCode();  // with its pictures and characters
+  auto made = layoutByCode();  // loads the pictures and characters, whose time is not to be measured
   page.print("代码创建：{:.2f}毫秒", TestPanel::timed([&] { made = layoutByCode(); }));
   page.print("布局文件：{:.2f}毫秒", TestPanel::timed([&] { page.showLayout("help_1"); }));
 }
@@ -327,7 +328,7 @@ std::vector<DeveloperTest> widgetTests() {
       {"testAliasTexParameters", "不平滑的平铺边框",
        [](TestPanel& page) { tile(page, "images/gui/Frame_tip_middle.png", {400, 500}); }},
       {"testVideoPlayerPlay", "视频播放器", lacks("视频播放器")},
-      {"testCamera", "空测试", {}},
-      {"testSharder", "空测试", {}},
+      emptyTest("testCamera"),
+      emptyTest("testSharder"),
   };
 }
