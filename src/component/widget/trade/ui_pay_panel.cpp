@@ -7,7 +7,7 @@
 #include "game/say.h"
 #include "game/words.h"
 
-void UIPayPanel::buy(BasicModule& module, const Offering& offering) {
+void UIPayPanel::buyMissingAndPay(BasicModule& module, const Offering& offering) {
   std::optional<PayOffer> offer = offering();
   if (!offer) return say(Words::changedMeanwhile);
   if (ItemPrices::missingOf(offer->costs).empty()) {

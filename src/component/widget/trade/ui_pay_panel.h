@@ -2,7 +2,7 @@
 // it costs now, or nothing when it is no longer to be had. It is called again while the popup is open, and before
 // anything is paid:
 //
-//   UIPayPanel::buy(module(), handler(this, &X::nextStar));      // without a question if he has all the items
+//   UIPayPanel::buyMissingAndPay(module(), handler(this, &X::nextStar));    // without a question if he has them all
 //   std::optional<PayOffer> X::nextStar() const {
 //     return PayOffer{.of = {id, star}, .costs = costs, .onYes = handler([id] { ... })};
 //   }
@@ -21,7 +21,7 @@ class UIPayPanel : public BasicPanel {
  public:
   using Offering = Handler<std::optional<PayOffer>()>;
   static constexpr auto NAME = "UIPayPanel";
-  static void buy(BasicModule& module, const Offering& offering);
+  static void buyMissingAndPay(BasicModule& module, const Offering& offering);
 
   explicit UIPayPanel(const PanelPlace& place);
   void setSubject(const Offering& offering);

@@ -41,8 +41,8 @@ std::string costText(int quality, int64_t merges) {
   return text;
 }
 
-// With their stars, which a merge costs as well.
-std::string textOf(const std::vector<Id>& ids) {
+// Tells one choice of advisers from another. Their stars belong to it: the player loses these in a merge.
+std::string idsAndStars(const std::vector<Id>& ids) {
   std::string text;
   for (Id id : ids) {
     if (const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id))
@@ -101,7 +101,7 @@ void AdvancePanel::onHideHandler() {
 
 void AdvancePanel::leave() {
   find("light")->removeChildren();
-  if (result_.isVisible()) reveal_.end();
+  if (result_.isVisible()) reveal_.end();  // the player sees the new adviser already
   reveal_.breakOff();
   turn_.end();
 }
@@ -207,7 +207,7 @@ void AdvancePanel::onChosen(const std::vector<Id>& ids) {
 
 std::optional<Offer> AdvancePanel::mergeChosen() {
   const Merge merge{quality_, {chosen_.begin(), chosen_.end()}};
-  return Offer{.of = {quality_, textOf(merge.ids)},
+  return Offer{.of = {quality_, idsAndStars(merge.ids)},
                .costs = costs(quality_, 1),
                .content = starsLost(quality_, merge.ids),
                .onYes = handler(this, &AdvancePanel::pay, merge),
@@ -220,6 +220,7 @@ std::optional<Offer> AdvancePanel::mergeAll() {
   return Offer{.of = {quality_, lost},
                .level = all.times,
                .costs = costs(quality_, all.times),
+               // 是否进行{}次{}进阶？消耗{}
                .content = TextWords::get(270066, all.times, nameOf(quality_), costText(quality_, all.times)),
                .onYes = handler(this, &AdvancePanel::pay, all),
                .tip = lost,
@@ -230,7 +231,7 @@ void AdvancePanel::pay(const Merge& merge) {
   if (reveal_.isRunning() || !proxy<ConsigliereProxy>().mayAskOrSay()) return;
   // 材料不足，商店也没有出售
   if (!ItemPrices::areSold(ItemPrices::missingOf(costs(merge.quality, merge.times)))) return say(270106);
-  UIPayPanel::buy(module(), handler(this, &AdvancePanel::payment, merge));
+  UIPayPanel::buyMissingAndPay(module(), handler(this, &AdvancePanel::payment, merge));
 }
 
 std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
@@ -239,7 +240,7 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
   bool isStill = ids.empty() ? mergesOfAll(quality) == times
                              : std::ranges::all_of(ids, [&](Id id) { return advisers.isFreeAdviser(id); });
   if (!isStill) return {};
-  return PayOffer{.of = {quality, times, textOf(ids)},
+  return PayOffer{.of = {quality, times, idsAndStars(ids)},
                   .costs = costs(quality, times),
                   .onYes = handler([merge] {
                     auto& advisers = proxy<ConsigliereProxy>();
@@ -254,7 +255,7 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
 Won AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
   ready_.setVisible(false);
   newTypeId_ = answer.newid;
-  if (answer.rs != 0 || answer.newid <= 0) {
+  if (answer.rs != 0 || answer.newid <= 0) {  // nobody has come
     refill();
     return Won::SHOWN;
   }

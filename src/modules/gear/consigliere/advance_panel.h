@@ -1,4 +1,4 @@
-// Six free advisers of one quality become one of the next.
+// Six free advisers of one quality become one of the next. (AdvancedPanel is for the stars of one adviser.)
 #pragma once
 #include <array>
 #include <set>

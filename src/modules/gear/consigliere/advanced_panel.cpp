@@ -52,7 +52,7 @@ void AdvancedPanel::drawSide(const char* side, const AdviserInfo& adviser, int s
   setText(std::string(side) + "/skillTxt", names);
 }
 
-// An adviser's last star is celebrated by the list beneath this panel.
+// Called after any change of the advisers. Once this one has his last star, there is no next one to show.
 void AdvancedPanel::onLevelUpSuccess() {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return hide();
@@ -70,7 +70,8 @@ std::optional<Offer> AdvancedPanel::nextStar() {
 }
 
 void AdvancedPanel::pay() {
-  if (proxy<ConsigliereProxy>().mayAskOrSay()) UIPayPanel::buy(module(), handler(this, &AdvancedPanel::payment));
+  if (proxy<ConsigliereProxy>().mayAskOrSay())
+    UIPayPanel::buyMissingAndPay(module(), handler(this, &AdvancedPanel::payment));
 }
 
 std::optional<PayOffer> AdvancedPanel::payment() const {

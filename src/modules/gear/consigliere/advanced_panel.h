@@ -1,4 +1,4 @@
-// What the next star gives an adviser, and what it costs.
+// What the next star gives an adviser, and what it costs. (AdvancePanel merges several advisers.)
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"
@@ -16,7 +16,7 @@ class AdvancedPanel final : public BasicPanel {
   std::optional<Offer> nextStar();
   void pay();
   std::optional<PayOffer> payment() const;
-  void onLevelUpSuccess();  // at every change of advisers: he may have got a star
+  void onLevelUpSuccess();
   void draw();
 
   Id id_;

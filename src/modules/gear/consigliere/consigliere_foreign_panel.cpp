@@ -62,8 +62,8 @@ void ConsigliereForeignPanel::drawPost(int post) {
              .stars = holder ? holder->lv : 0,
              .title = "images/consigliere/tit2_" + std::to_string(post) + ".png",
              .showSkills = false});
-  shown.info.setText(std::string(rowOf(post).text("info")) +
-                     (holder ? " " + ConsigliereProxy::getForeignAddVul(holder->typeId, post) : ""));
+  const std::string bonus = holder ? " " + ConsigliereProxy::getForeignAddVul(holder->typeId, post) : "";
+  shown.info.setText(std::string(rowOf(post).text("info")) + bonus);
   shown.benefit.setVisible(!holder);
   shown.locked.setVisible(isLocked(post));
   shown.lock.setText(lockText(post));

@@ -1,4 +1,4 @@
-// The posts of the interior: who holds them, and who could.
+// The posts of the interior (`Foreign` in names): who holds them, and who could.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/gear/consigliere_proxy.h"
@@ -15,7 +15,7 @@ class ConsigliereForeignPanel final : public BasicPanel {
     Node& locked = root.find("locked");
     Node& selected = root.find("selected");
     Node& relieve = root.find("relieveBtn");
-    Node& benefit = root.find("benefit");
+    Node& benefit = root.find("benefit");  // a picture of what the post improves, where a holder's card would be
     Text& info = root.find("infoTxt");
     Text& lock = root.find("locked/lockTxt");
   };
@@ -43,7 +43,7 @@ class ConsigliereForeignPanel final : public BasicPanel {
 
   int selected_ = 0;  // 0: none
   std::vector<Post> posts_ = each<Post>("grid/post", count);
-  Node& beside_ = find("grid/beside");
+  Node& beside_ = find("grid/beside");  // takes taps beside the chosen post and its candidates
   Node& pane_ = find("grid/pane");
   ListView& list_ = pane_.find("list");
 };

@@ -34,8 +34,8 @@ void ConsigliereListPanel::updateView() {
 }
 
 void ConsigliereListPanel::drawCell(AdviserCell& cell, const AdviserInfo& adviser) {
-  const char* state = adviser.pos > 0   ? "images/newGui1/adviser_state2.png"
-                      : adviser.pos < 0 ? "images/newGui1/adviser_state.png"
+  const char* state = adviser.pos > 0   ? "images/newGui1/adviser_state2.png"  // 任职
+                      : adviser.pos < 0 ? "images/newGui1/adviser_state.png"   // 出征
                                         : "";
   AdviserCard::on(cell.card).show({.typeId = adviser.typeId, .stars = adviser.lv, .title = state, .showGround = true});
   onSafeTap(cell.root, &ConsigliereListPanel::onLook, adviser.id);
@@ -68,7 +68,7 @@ void ConsigliereListPanel::onStarUp(Id id) {
 
 void ConsigliereListPanel::onResolve(Id id) {
   if (!proxy<ConsigliereProxy>().isFreeAdviser(id)) return say(270079);  // 空闲的军师才能遣散
-  module().show<ConsigliereTipsPanel>(AdviserResolve{.id = id});
+  module().show<ConsigliereTipsPanel>(AdviserResolve{.id = id});         // asks the player first
 }
 
 void ConsigliereListPanel::onShare(Id id, const Tap& tap) {

@@ -24,19 +24,20 @@ ConsigliereModule::ConsigliereModule() {
   panels<ConsiglierePanel, ConsigliereForeignPanel, ConsigliereListPanel, ConsigliereRecruitsPanel, AdvancedPanel,
          ConsigliereResolvePanel, ConsigliereTipsPanel, AdvancePanel, ChoosePanel, ConsigliereRewardPanel>();
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsigliereModule::onRecruited);
-  listen(AppEvent::PROXY_ONEKEY, &ConsigliereModule::onOneKey);
+  listen(AppEvent::PROXY_ONEKEY, &ConsigliereModule::onAllMerged);
   listen(AppEvent::PROXY_UPGRADE, &ConsigliereModule::onUpgraded);
   listen(AppEvent::PROXY_RESOLVE, &ConsigliereModule::onResolved);
   listen(AppEvent::PROXY_CONSIGRE_FOREIGN, &ConsigliereModule::onAppointed);
   listen(AppEvent::PROXY_CONSIGRE_FOREIGN_RELIEV, &ConsigliereModule::onRelieved);
 }
 
-// Chooses the usual tab, also beneath a panel that was asked for.
+// A panel that is no tab opens over the usual one, not over the tab that the player left last.
 void ConsigliereModule::onOpenModule(const ExtraMsg& extraMsg) {
-  constexpr std::string_view usualTab;
+  constexpr std::string_view usualTab = "";
   auto& main = getPanel<ConsiglierePanel>();
   main.chooseUsualTab();
-  if (!extraMsg.panelName.empty() && !main.isTab(extraMsg.panelName)) main.selectTab(usualTab);
+  const bool opensOverTabs = !extraMsg.panelName.empty() && !main.isTab(extraMsg.panelName);
+  if (opensOverTabs) main.selectTab(usualTab);
 }
 
 void ConsigliereModule::onHideModule() {
@@ -48,7 +49,7 @@ void ConsigliereModule::onHideModule() {
 
 // ---- recruiting
 
-std::optional<Offer> ConsigliereModule::next(const Draw& draw) const {
+std::optional<Offer> ConsigliereModule::newAdvisers(const Draw& draw) const {
   const auto& advisers = proxy<ConsigliereProxy>();
   const int64_t price = advisers.getPrice(draw.kind, draw.num).charged;
   const int64_t gold = draw.kind == Recruit::GOLD ? price : 0;
@@ -72,7 +73,7 @@ Won ConsigliereModule::onRecruited(const RecruitAnswer& answer) {
 
 // ---- the other answers; a refusal was told already
 
-Won ConsigliereModule::onOneKey(const OneKeyAnswer& answer) {
+Won ConsigliereModule::onAllMerged(const OneKeyAnswer& answer) {
   if (answer.rs != 0 || getPanel<ChoosePanel>().isVisible()) return Won::NOT_SHOWN;  // the player may be choosing again
   std::vector<AdviserInfo> gained;
   for (int typeId : answer.newids) gained.push_back({.typeId = typeId});
@@ -96,7 +97,7 @@ ConsiglierePanel::ConsiglierePanel(const PanelPlace& place) : BasicPanel(place) 
   tabs_.add<ConsigliereListPanel>(TextWords::get(270056));     // 军师
   tabs_.add<ConsigliereRecruitsPanel>(TextWords::get(Words::recruit));
   tabs_.strip().onSelected = handler(this, &ConsiglierePanel::onTab);
-  listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsiglierePanel::updateRecruitsPoint);
+  listen(AppEvent::PROXY_UPDATE_BUY_VIEW, &ConsiglierePanel::updateRecruitsPoint);  // a recruit may be free now
   listen(AppEvent::PROXY_CONSIGRECRUIT, &ConsiglierePanel::updateRecruitsPoint);
 }
 
@@ -112,5 +113,5 @@ void ConsiglierePanel::updateRecruitsPoint() {
   tabs_.setBadge<ConsigliereRecruitsPanel>(proxy<ConsigliereProxy>().getFreeRecruits());
 }
 
-// The room is seen behind the tab with the posts alone.
+// Only the tab with the posts lets the room behind it be seen.
 void ConsiglierePanel::onTab() { find("veil")->setVisible(tabs_.getCurPanelName() != ConsigliereForeignPanel::NAME); }

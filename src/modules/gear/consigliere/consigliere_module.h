@@ -13,13 +13,13 @@ class ConsigliereModule final : public BasicModule {
     bool operator==(const Draw&) const = default;
   };
   ConsigliereModule();
-  std::optional<Offer> next(const Draw& draw) const;  // what is recruited comes as an event
+  std::optional<Offer> newAdvisers(const Draw& draw) const;  // they come as an event
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   Won onRecruited(const RecruitAnswer& answer);
-  Won onOneKey(const OneKeyAnswer& answer);
+  Won onAllMerged(const OneKeyAnswer& answer);
   void onUpgraded(const ResultAnswer& answer);
   void onResolved(const ResolveAnswer& answer);
   void onAppointed(const ResultAnswer& answer);

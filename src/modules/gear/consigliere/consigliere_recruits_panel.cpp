@@ -45,9 +45,9 @@ void ConsigliereRecruitsPanel::updateView() {
     Node& part = find(kind.place);
     RecruitPriceTag::on(part.find("oncePrice")).show(kind.kind, 1);
     RecruitPriceTag::on(part.find("fivePrice")).show(kind.kind, 5);
-    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, 1});
-    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, 5});
-    offerOn(part.find("card"), this, handler(this, &ConsigliereRecruitsPanel::draw, Draw{kind.kind, 1}),
+    offerOn(part.find("onceBtn"), this, &ConsigliereRecruitsPanel::newAdvisers, Draw{kind.kind, 1});
+    offerOn(part.find("fiveBtn"), this, &ConsigliereRecruitsPanel::newAdvisers, Draw{kind.kind, 5});
+    offerOn(part.find("card"), this, handler(this, &ConsigliereRecruitsPanel::newAdvisers, Draw{kind.kind, 1}),
             {.onBegan = handler(this, &ConsigliereRecruitsPanel::onCardDown, kind.kind)});
   }
 }
@@ -57,10 +57,10 @@ void ConsigliereRecruitsPanel::onCardDown(Recruit kind) {
   card(kind).run(act::sequence(act::scaleTo(time, pressed), act::scaleTo(time, 1)));
 }
 
-std::optional<Offer> ConsigliereRecruitsPanel::draw(const Draw& draw) const {
-  auto next = module<ConsigliereModule>().next(draw);
-  if (reveal_.isRunning()) next->whyNot = Words::underWay;
-  return next;
+std::optional<Offer> ConsigliereRecruitsPanel::newAdvisers(const Draw& draw) const {
+  auto offer = module<ConsigliereModule>().newAdvisers(draw);
+  if (reveal_.isRunning()) offer->whyNot = Words::underWay;
+  return offer;
 }
 
 void ConsigliereRecruitsPanel::onRecruitingResp(const RecruitAnswer& answer) {

@@ -16,7 +16,7 @@ class ConsigliereRecruitsPanel final : public BasicPanel {
  private:
   void updateView();
   void onShowHandler() override;
-  std::optional<Offer> draw(const ConsigliereModule::Draw& draw) const;
+  std::optional<Offer> newAdvisers(const ConsigliereModule::Draw& draw) const;
   void onCardDown(Recruit kind);
   void onCalled();
   Node& card(Recruit kind) { return find(kind == Recruit::GOLD ? "gold/card" : "silver/card"); }

@@ -74,7 +74,8 @@ void ConsigliereTipsPanel::setSubject(const AdviserResolve& resolve) {
   moveFromUnderThumb(find("sureBtn"));
 }
 
-// Whoever has joined since is not among those whom the player has agreed to lose, but would be dismissed with them.
+// Closes once the advisers are dismissed. It also closes if others would now be dismissed with them: the player hasn't
+// agreed to lose those.
 void ConsigliereTipsPanel::refresh() {
   auto now = resolve_.ids();
   if (now == ids_ && returnsOf(now) == gives_) return;

@@ -68,4 +68,6 @@ void ConsigliereRewardPanel::updatePrice() {
   offerOn(find("buttons/againBtn"), this, &ConsigliereRewardPanel::again);
 }
 
-std::optional<Offer> ConsigliereRewardPanel::again() const { return module<ConsigliereModule>().next({kind_, num_}); }
+std::optional<Offer> ConsigliereRewardPanel::again() const {
+  return module<ConsigliereModule>().newAdvisers({kind_, num_});
+}
