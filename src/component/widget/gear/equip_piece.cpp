@@ -23,12 +23,12 @@ void EquipPiece::show(const EquipInfo& equip) {
   showIcon(icon, equip);
   name.setText(nameOf(equip));
   name.setColor(ColorUtils::getColorByQuality(equip.quality));
-  bonus.setText(equip.upproperty == 0 ? "" : attributeOf(equip.upproperty) + plus(EquipProxy::getBonus(equip)));
+  bonus.setText(equip.isVoucher() ? "" : attributeOf(equip.upproperty) + plus(EquipProxy::getBonus(equip)));
 }
 
 std::string EquipPiece::nameOf(const EquipInfo& equip) {
   std::string name(ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).text("name"));
-  return equip.upproperty == 0 ? name : fmt::format("{} Lv.{}", name, equip.level);
+  return equip.isVoucher() ? name : fmt::format("{} Lv.{}", name, equip.level);
 }
 
 std::string EquipPiece::attributeOf(int attribute) {

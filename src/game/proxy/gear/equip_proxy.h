@@ -18,6 +18,7 @@ struct EquipInfo {
   int quality = 0, level = 0, exp = 0;
   int position = 0;    // of the general who wears it; 0 in the house
   int upproperty = 0;  // the attribute that it raises; 0 of a voucher
+  bool isVoucher() const { return upproperty == 0; }
   FIELDS(id, typeid_, type, quality, level, exp, position, upproperty)
 };
 struct GeneralSoul {
@@ -57,11 +58,12 @@ struct SoulAnswer {
 
 class EquipProxy final : public BasicProxy {
  public:
-  static constexpr int POSITIONS = 6;
+  static constexpr int POSITIONS = 6;  // posts
   // A general wears one piece for each of these attributes. The screens lay out its places in this order.
   static constexpr std::array ATTRIBUTES{SoldierDefine::POWER_atkRate,   SoldierDefine::POWER_critRate,
                                          SoldierDefine::POWER_hitRate,   SoldierDefine::POWER_defRate,
                                          SoldierDefine::POWER_dodgeRate, SoldierDefine::POWER_hpMaxRate};
+  static constexpr int PIECES = int(ATTRIBUTES.size());  // that he wears, which is also a whole set
   using Bonuses = std::map<int, double>;  // by attribute: 0.05 is 5 %
 
   EquipProxy();

@@ -29,7 +29,7 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
 }
 
 void EquipHeroChangePanel::refresh() {
-  int inHouse = int(proxy<EquipProxy>().getSoldiersByPos(0).size());
+  int inHouse = int(proxy<EquipProxy>().getEquipAllHome().size());
   houseNum_.setText(std::to_string(inHouse));
   houseNum_.parent()->setVisible(inHouse > 0);
   for (int position = 1; position <= EquipProxy::POSITIONS; ++position)
@@ -47,8 +47,8 @@ void EquipHeroChangePanel::drawCard(Card& card, int position) {
   TextureManager::updateImageView(card.figure, general ? "images/equip/wjsmall" : "images/equip/wjnone");
   showGeneral(general, card.name, card.level);
 
-  auto all = equips.onGetSixAttrByPos(position);
-  std::vector<std::pair<int, double>> strongest(all.begin(), all.end());
+  const EquipProxy::Bonuses bonuses = equips.onGetSixAttrByPos(position);
+  std::vector<std::pair<int, double>> strongest(bonuses.begin(), bonuses.end());
   std::ranges::stable_sort(strongest, std::greater(), &std::pair<int, double>::second);
   Text* lines[] = {&card.bonus1, &card.bonus2};
   for (size_t i = 0; i < std::size(lines); ++i)
@@ -57,8 +57,8 @@ void EquipHeroChangePanel::drawCard(Card& card, int position) {
 
 void EquipHeroChangePanel::onCard(int position) { module().showInstead<EquipMainPanelNewPanel>(*this, position); }
 
-// The cards have changed places already; the server's answer draws them anew, whatever it is. Posts are numbered at
-// once, for no answer comes when both are empty.
+// False: the server can't be asked now, and the cards go back. Else they are drawn anew with what it delivers. Their
+// numbers don't wait for that, because it delivers nothing if nobody commands either post.
 bool EquipHeroChangePanel::onSwap(const DragSwap& swap) {
   if (!proxy<EquipProxy>().exchange(swap.to, swap.from)) return false;
   for (int position : {swap.from, swap.to}) drawNumber(drag_.slot(position).attached<Card>(), position);

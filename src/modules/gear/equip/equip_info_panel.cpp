@@ -26,9 +26,8 @@ void EquipInfoPanel::refresh() {
   piece_.show(*now);
   info_.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, now->typeid_).text("info"));
   changeBtn_.setText(now->position > 0 ? TextWords::get(420018) : "穿戴");  // 更换
-  bool isVoucher = now->upproperty == 0;  // only fed to other pieces
-  changeBtn_.setVisible(!isVoucher);
-  upBtn_.setVisible(!isVoucher);
+  changeBtn_.setVisible(!now->isVoucher());
+  upBtn_.setVisible(!now->isVoucher());
 }
 
 void EquipInfoPanel::onChange() {

@@ -42,11 +42,11 @@ void EquipMainPanelNewPanel::refresh() {
   const GeneralInfo* general = equips.getGeneralinfoByPos(position_);
   showGeneral(general, name_, level_);
   auto sets = equips.getTaozhuang(position_);
-  setBtn_.setText(fmt::format("套装 {}/{}", std::ranges::max(sets), EquipProxy::POSITIONS));
-  auto all = equips.onGetSixAttrByPos(position_);
+  setBtn_.setText(fmt::format("套装 {}/{}", std::ranges::max(sets), EquipProxy::PIECES));
+  EquipProxy::Bonuses bonuses = equips.onGetSixAttrByPos(position_);
   for (size_t i = 0; i < slots_.size(); ++i) {
     drawSlot(slots_[i], EquipProxy::ATTRIBUTES[i]);
-    bonuses_[i].value.setText(EquipPiece::plus(all[EquipProxy::ATTRIBUTES[i]]));
+    bonuses_[i].value.setText(EquipPiece::plus(bonuses[EquipProxy::ATTRIBUTES[i]]));
   }
   bool isOpen = EquipProxy::isOpen(position_);
   TextureManager::updateImageView(figure_, !isOpen   ? "images/equip/heroLock"
@@ -64,7 +64,7 @@ void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
   slot.icon.setVisible(worn);
   if (worn) EquipPiece::showIcon(slot.icon, *worn);
   slot.name.setText(worn ? fmt::format("Lv.{}", worn->level) : EquipPiece::attributeOf(attribute));
-  auto house = equips.getSoldiersByPos(0);
+  auto house = equips.getEquipAllHome();
   auto fitting = std::ranges::count(house, attribute, &EquipInfo::upproperty);
   slot.badge.setVisible(!worn && fitting > 0 && EquipProxy::isOpen(position_));
   slot.num.setText(std::to_string(fitting));
@@ -122,9 +122,9 @@ UITip::Told EquipMainPanelNewPanel::sets() const {
   RichLabelLines lines;
   for (int i = 0; i < int(sets.size()); ++i) {
     lines.push_back({{fmt::format("{} ({}/{})", ConfigDataManager::find(ConfigData::SuitsConfig, i + 1).text("name"),
-                                  sets[size_t(i)], EquipProxy::POSITIONS)}});
+                                  sets[size_t(i)], EquipProxy::PIECES)}});
   }
-  auto whole = std::ranges::find(sets, EquipProxy::POSITIONS);
+  auto whole = std::ranges::find(sets, EquipProxy::PIECES);
   return {
       lines,
       whole == sets.end()

@@ -12,7 +12,7 @@ class EquipMainPanelNewPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "EquipMainPanelNewPanel";
   explicit EquipMainPanelNewPanel(const PanelPlace& place);
-  using BasicPanel::setSubject;  // the post that was seen last
+  using BasicPanel::setSubject;  // shown without a post, the panel keeps the one that was seen last
   void setSubject(int position) { position_ = position; }
   static bool isOpenOrSay(int position);  // whether the player's level has opened the post
 
@@ -44,8 +44,8 @@ class EquipMainPanelNewPanel : public BasicPanel {
   void onSoul();
 
   int position_ = 1;
-  std::vector<Slot> slots_ = each<Slot>("page/slot", EquipProxy::POSITIONS);
-  std::vector<Bonus> bonuses_ = each<Bonus>("bonuses/bonus", EquipProxy::POSITIONS);
+  std::vector<Slot> slots_ = each<Slot>("page/slot", EquipProxy::PIECES);
+  std::vector<Bonus> bonuses_ = each<Bonus>("bonuses/bonus", EquipProxy::PIECES);
   Node& page_ = find("page");
   Node& swipe_ = find("page/swipe");
   Node& stand_ = find("page/stand");

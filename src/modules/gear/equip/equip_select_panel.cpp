@@ -45,7 +45,7 @@ void EquipSelectPanel::drawWorn() {
 }
 
 void EquipSelectPanel::drawList() {
-  auto fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
+  const std::vector<EquipInfo> fitting = proxy<EquipProxy>().getSoldierByAttr(at_.attribute, at_.position);
   cells(list_, fitting, &EquipSelectPanel::drawCell, "item");
   onTap(takeOffBtn_, &EquipSelectPanel::onTakeOff, worn_);
   changeBtn_.setText(worn_ != 0 ? TextWords::get(420018) : "穿戴");  // 更换

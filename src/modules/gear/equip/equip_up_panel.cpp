@@ -25,7 +25,7 @@ void EquipUpNewPanel::setSubject(int64_t id) {
 
 void EquipUpNewPanel::onShowHandler() {
   const EquipInfo* piece = equip();
-  if (!piece) return onClosePanelHandler();  // devoured meanwhile
+  if (!piece) return onClosePanelHandler();  // devoured meanwhile: back to the panel before
   EquipPiece::showIcon(icon_, *piece);
   drawBonus(piece->level);
   expBar_.show({piece->level, piece->exp});
@@ -35,7 +35,7 @@ void EquipUpNewPanel::onShowHandler() {
 // Pieces that were ticked stay so while they lie in the house.
 void EquipUpNewPanel::refresh() {
   const EquipInfo* piece = equip();
-  if (!piece) return onClosePanelHandler();  // devoured meanwhile
+  if (!piece) return onClosePanelHandler();  // devoured meanwhile: back to the panel before
   auto left = food();
   std::erase_if(useids_, [&](int64_t id) { return std::ranges::count(left, id, &EquipInfo::id) == 0; });
   drawFood();
@@ -68,13 +68,13 @@ void EquipUpNewPanel::onLevel(int level) {
   Node& bar = find("piece/expBar/bar");
   Sprite& light = Effects::playClip(beam, bar);
   light.setPosition(bar.width() / 2, bar.height() / 2);
-  light.stopActions();
+  light.stopActions();  // the clip would go on and on
   light.run(act::sequence(act::frames(clipFrames(beam)), act::removeSelf()));
   drawBonus(level);
 }
 
 void EquipUpNewPanel::playEquipLvUpEffect(int64_t strengthened) {
-  if (strengthened != id_) return;  // he has opened another piece meanwhile
+  if (strengthened != id_) return;  // the player has opened another piece meanwhile
   Effects::play("rgb-qianghua", icon_, {.once = true}).setPosition(icon_.width() / 2, icon_.height() / 2);
 }
 
@@ -123,7 +123,7 @@ std::optional<Offer> EquipUpNewPanel::meal() const {
   std::string asRead;
   for (const EquipInfo& one : food()) {
     if (!useids_.contains(one.id)) continue;
-    isDear |= one.quality >= violet && one.upproperty != 0;
+    isDear |= one.quality >= violet && !one.isVoucher();
     asRead += fmt::format("{} Lv.{},", one.id, one.level);
   }
   return Offer{.of = {id_, asRead},

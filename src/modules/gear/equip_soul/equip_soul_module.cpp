@@ -24,8 +24,8 @@ void EquipSoulModule::onOpenModule(const ExtraMsg& extraMsg) {
 
 EquipSoulPanel::EquipSoulPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("jianghun");
-  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipSoulPanel::onRaised);
-  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipSoulPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipSoulPanel::onSoulRaised);
+  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipSoulPanel::refresh);  // souls were reset
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipSoulPanel::refresh);
 }
 
@@ -53,10 +53,11 @@ void EquipSoulPanel::draw() {
 void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
   Row row = ConfigDataManager::find(ConfigData::GeneralsSoulConfig, soul.id);
   TextureManager::updateImageView(line.title, fmt::format("images/equipSoul/{}.png", soul.id));
-  line.level.setText(fmt::format("Lv.{}", soul.generallevel));
+  const int level = soul.generallevel;  // the soul's own, not the general's
+  line.level.setText(fmt::format("Lv.{}", level));
   line.info.setText(
       fmt::format("增加武将{}上限{}", row.text("name"), EquipPiece::percent(plus_[row.num("propertype")])));
-  int lit = soul.generallevel % GROUP;
+  int lit = level % GROUP;
   for (int i = 0; i < GROUP; ++i) {
     Sprite& point = line.points[i].root;
     TextureManager::updateImageView(point, i < lit    ? "images/equipSoul/greenPoint.png"
@@ -65,12 +66,13 @@ void EquipSoulPanel::drawSoul(Line& line, const GeneralSoul& soul) {
     offerOn(point, this, &EquipSoulPanel::nextLevel, soul.id);
     point.setTouchEnabled(i == lit);
   }
-  // A link between two lit points is full. The one behind the last lit point is ready to be filled.
+  const int full = std::max(lit - 1, 0);  // links between lit points
   for (int i = 1; i < GROUP; ++i) {
     Link& link = line.links[i - 1];
-    link.bar.setPercent(i < lit ? 100 : 0);
+    link.bar.setPercent(i <= full ? 100 : 0);
+    const bool isNext = i == full + 1;  // to be filled
     TextureManager::updateImageView(
-        link.root, i <= std::max(lit, 1) ? "images/equipSoul/brownline.png" : "images/equipSoul/grayBar.png");
+        link.root, i <= full || isNext ? "images/equipSoul/brownline.png" : "images/equipSoul/grayBar.png");
   }
 }
 
@@ -88,7 +90,7 @@ std::optional<Offer> EquipSoulPanel::nextLevel(int id) const {
 }
 
 // The link to the new point fills before it is lit, unless the new level has been shown already.
-void EquipSoulPanel::onRaised(int soul) {
+void EquipSoulPanel::onSoulRaised(int soul) {
   constexpr float fill = 0.3f;
   GameUi::current().showSysMessage("将魂升级成功");
   const GeneralInfo* who = general();

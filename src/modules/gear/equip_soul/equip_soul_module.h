@@ -40,7 +40,7 @@ class EquipSoulPanel : public BasicPanel {
                            {root.find("point5")}};
     Link links[GROUP - 1] = {{root.find("link1")}, {root.find("link2")}, {root.find("link3")}, {root.find("link4")}};
   };
-  void onRaised(int soul);
+  void onSoulRaised(int soul);
   void refresh();
   void onShowHandler() override;
   const GeneralInfo* general() const { return proxy<EquipProxy>().getInfoById(generalId_); }

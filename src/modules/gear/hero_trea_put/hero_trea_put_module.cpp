@@ -13,6 +13,7 @@ HeroTreaPutModule::HeroTreaPutModule() {
 void HeroTreaPutModule::onOpenModule(const ExtraMsg& extraMsg) {
   const HeroTreaPutOpen* slot = extraMsg.get(Modules::HeroTreaPutModule);
   slot_ = slot ? *slot : HeroTreaPutOpen{};
+  // Without a post, as from the warehouse, the screen begins with the first hero whose slot is empty.
   for (int post = 1; slot_.position == 0 && post <= HeroProxy::ITEM_COUNT; ++post) {
     if (proxy<HeroProxy>().getHeroInfoWithPos(post) && !proxy<HeroTreasureProxy>().getWornTreasure(post, slot_.part))
       slot_.position = post;
