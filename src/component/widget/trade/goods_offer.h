@@ -14,7 +14,7 @@ struct GoodsOffer {
   Handler<bool(int count)> onSure;  // sends it, if it can be sent now
   int question = 0;                 // a text with a place for the gold, to be answered before he pays
   UIMoveBtn::Start start = UIMoveBtn::Start::Least;
-  bool endsWhenShort = false;  // the popup closes if he has too little gold
+  bool closesWhenShortOfGold = false;  // the popup, if he has too little
 
   // A seller with a small stock. The screen hands his answer on to UIGoodsPanel::onSold.
   struct Seller {

@@ -136,7 +136,7 @@ std::optional<Offer> UIGoodsPanel::choice() {
 }
 
 void UIGoodsPanel::onShort() {
-  if (offer_.question || offer_.endsWhenShort) hide();
+  if (offer_.question || offer_.closesWhenShortOfGold) hide();
 }
 
 void UIGoodsPanel::buy(int count) {

@@ -28,9 +28,11 @@ LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(
 
 void LuckTurntablePanel::onShowHandler() {
   if (mustStartAnew()) {
-    for (Node* turned : {&getPanelRoot(), &needle_, &outer_}) turned->stopActions();
-    needle_.setRotation(0);
-    outer_.setRotation(0);
+    getPanelRoot().stopActions();  // or after() would still call showRewards
+    for (Node* turned : {&needle_, &outer_}) {
+      turned->stopActions();
+      turned->setRotation(0);
+    }
   }
   if (!activity() || isRevealing()) return;
   showPeriod("timeTxt");

@@ -137,5 +137,5 @@ std::optional<GoodsOffer> VipBoxPanel::offered(int type) const {
       .price = box.num("price"),
       .most = proxy<VIPBoxProxy>().getTimes(activityId(), type),
       .onSure = handler([id = activityId(), type](int num) { return proxy<VIPBoxProxy>().buy(id, type, num); }),
-      .endsWhenShort = true};
+      .closesWhenShortOfGold = true};
 }

@@ -22,7 +22,11 @@ VipRebatePanel::VipRebatePanel(const PanelPlace& place) : ActivityPanel(place) {
   tabs_.add<VipGrandTotalPanel>(TextWords::get(230125));  // 累计大礼
 }
 
-void VipRebatePanel::onHelp() { UITip::showTexts(230121, 230126, UITip::aboutActivity, {230121, 230125}); }
+void VipRebatePanel::onHelp() {
+  constexpr int daily = 230121, total = 230125;  // 每日返利, 累计大礼: headings, each before its rules
+  constexpr int lastRule = 230126;
+  UITip::showTexts(daily, lastRule, UITip::aboutActivity, {daily, total});
+}
 
 // ---- by the day
 
