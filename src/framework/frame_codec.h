@@ -23,9 +23,9 @@ class FrameCodec {
   static std::string toServer(const std::vector<NetMessage>& messages, uint32_t stamp);
   static std::string toClient(const std::vector<NetMessage>& messages, bool compressed = false);
 
-  // The messages that can be read; a log line names the others. Where lengths don't fit, the rest is lost.
+  // The messages that can be read; a log line names the first that can't. Where lengths don't fit, the rest is lost.
   static std::vector<NetMessage> fromClient(std::string_view frame);
   static std::vector<NetMessage> fromServer(std::string_view frame);
 
-  static uint32_t stamp();  // hundredths of a second of processor time
+  static uint32_t stamp();  // hundredths of a second of processor time; a server may ignore it
 };

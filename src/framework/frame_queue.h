@@ -9,8 +9,8 @@ class FrameQueue : public Owner {
   // Fewer than maxSize calls wait (0 = any number): the oldest makes room for the newest.
   explicit FrameQueue(double seconds = 0.3, size_t maxSize = 0) : delay_(seconds), maxSize_(maxSize) {}
 
-  // Runs the call at once unless another ran less than the pause ago. The pause begins when the call is over, so what
-  // the call itself pushes runs at once, too.
+  // Runs the call at once, and then starts a timer. While that runs, calls wait: each tick runs one, and the timer
+  // stops when none is left. The first call may push another before the timer starts: that one runs at once, too.
   void push(const Handler<void()>& call);
   void clear() { waiting_.clear(); }
 

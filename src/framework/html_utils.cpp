@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr size_t kMostOpen = 200;  // elements; those inside of the last one lie side by side
+constexpr size_t kMostOpen = 200;  // elements inside each other; all that lie deeper become children of the last one
 constexpr std::string_view kSpaces = " \t\r\n\v\f";
 
 struct Grammar {

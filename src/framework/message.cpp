@@ -24,7 +24,7 @@ using Wire = pb::internal::WireFormatLite;
 
 struct Plan;
 
-// Fields of one number that lie side by side, such as the elements of a list.
+// Fields with the same number that lie side by side, such as the elements of a list.
 struct Part {
   int field, begin, end;  // its place among the bytes
 };
@@ -36,8 +36,8 @@ struct Slot {
   const Shape* container;  // LIST, OPTIONAL or null
   const Shape* value;
   const Plan* plan;  // of a record's own fields
-  bool isProse = false;      // kProse
-  bool isRecording = false;  // a voice message as text
+  bool isProse = false;         // kProse
+  bool mayBeRecording = false;  // a chat line: words, or a voice message as a long text
 };
 
 // How a struct and a message type go together, worked out once for each pair.
@@ -205,7 +205,7 @@ std::string defaultsOf(const Plan& plan) {
 }
 
 // The texts that may have several lines. Most others come from players, such as names: with an altered client somebody
-// could put a page into every list that shows him. A text that may be a recording isn't cut.
+// could put a page into every list that shows him.
 constexpr std::string_view kProse[] = {"context", "info", "msg", "reason", "str", "text"};
 
 const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
@@ -224,8 +224,8 @@ const Plan& planFor(const Shape& record, const pb::Descriptor* type) {
     } else {
       const Plan* sub = value->kind == Shape::RECORD ? &planFor(*value, field->message_type()) : nullptr;
       bool isProse = std::ranges::count(kProse, member.name) > 0;
-      bool isRecording = member.name == "context" && type->FindFieldByName("audioSec");
-      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isProse, isRecording});
+      bool mayBeRecording = member.name == "context" && type->FindFieldByName("audioSec");
+      plan.slots.push_back({field, member.offset, isContainer ? shape : nullptr, value, sub, isProse, mayBeRecording});
     }
   }
   std::sort(plan.slots.begin(), plan.slots.end(),
@@ -242,7 +242,7 @@ bool readValue(Input& in, const Slot& slot, void* to) {
   if (slot.value->kind == Shape::TEXT) {
     auto& text = *static_cast<std::string*>(to);
     if (!Wire::ReadBytes(&in, &text)) return false;
-    const bool mayBeLong = slot.isRecording || slot.field->type() != Field::TYPE_STRING;
+    const bool mayBeLong = slot.mayBeRecording || slot.field->type() != Field::TYPE_STRING;
     if (!mayBeLong) text = StringUtils::cutIfEndless(std::move(text));
     if (!slot.isProse) text = StringUtils::inOneRow(std::move(text));
     return true;
@@ -451,15 +451,17 @@ Message Message::of(const std::string& type, const Shape& shape, const void* rec
 std::optional<int64_t> Message::num(std::string_view name) const {
   std::optional<int64_t> n;
   const Field* field = type_ ? type_->FindFieldByName(std::string(name)) : nullptr;
-  if (!field || field->is_repeated() || !::fits(Shape::INTEGER, *field)) return n;
+  if (!field || field->is_repeated() || !fits(Shape::INTEGER, *field)) return n;
   const Shape& shape = shapeOf<std::optional<int64_t>>();
   Plan plan{{{field, 0, &shape, &shape.element(), nullptr}}};
   content_->read(plan, &n);
   return n;
 }
 
-bool Message::fits(const std::string& type, const Shape& record) {
-  const pb::Descriptor* found = Schemas::find(type);
-  if (found) planFor(record, found);
-  return found;
+void Message::checkFields(const std::string& type, const Shape& record) {
+  if (const pb::Descriptor* found = Schemas::find(type)) {
+    planFor(record, found);
+  } else {
+    reportFault("no message type " + type);
+  }
 }

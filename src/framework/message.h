@@ -41,8 +41,8 @@ class Message {
   // A number as it was received. Nothing when it wasn't, or when the type has no such field.
   std::optional<int64_t> num(std::string_view field) const;
 
-  // Reports a fault for each member that the type has no field of the right kind for; false without such a type.
-  static bool fits(const std::string& type, const Shape& record);
+  // Reports a fault when there is no such type, and for each member without a field of its name and kind.
+  static void checkFields(const std::string& type, const Shape& record);
 
  private:
   void read(const Shape& shape, void* out) const;

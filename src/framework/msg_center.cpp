@@ -99,7 +99,7 @@ bool MsgCenter::removeEventListener(const AnyEvent& event, const AnyHandler& lis
 
 bool MsgCenter::send(const AnyEvent& event, const void* payload) {
   bool isOuterTaken = std::exchange(state->isTaken, false);
-  // An event that nobody listens for gets no list: the name of a call from outside is gone when the call ends.
+  // at() adds a missing list. Its key would still point to the name of a phone's call when that text is gone.
   Listeners* list = state->lists.contains(event) ? state->at(event) : nullptr;
   if (list) list->send(payload);
   return std::exchange(state->isTaken, isOuterTaken);
@@ -119,7 +119,7 @@ void tellAllExcept(Owner& listener, const AnyEvent& one) {
   std::vector<AnyEvent> events;
   for (auto& [event, list] : state->lists)
     if (list.payload() == &typeid(None) && event != one) events.push_back(event);
-  std::ranges::sort(events, {}, &AnyEvent::constant);
+  std::ranges::sort(events, {}, &AnyEvent::constant);  // so that the order is the same in each run
   const Handler<void()> anyOfListener = handler(&listener, [] {});
   const None nothing;
   for (const AnyEvent& event : events) state->at(event)->send(&nothing, &anyOfListener);

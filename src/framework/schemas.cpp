@@ -6,7 +6,6 @@
 #include <set>
 
 #include "framework/message.h"
-#include "platform/core/fault.h"
 #include "platform/core/files.h"
 #include "platform/core/log.h"
 #include "platform/core/until_restart.h"
@@ -77,8 +76,5 @@ bool Schemas::addUse(const Use& use) {
 }
 
 void Schemas::checkUses() {
-  for (const Use& use : uses()) {
-    std::string type = typeName(use.command, use.way);
-    if (!Message::fits(type, use.shape())) reportFault("no message type " + type);
-  }
+  for (const Use& use : uses()) Message::checkFields(typeName(use.command, use.way), use.shape());
 }

@@ -14,11 +14,11 @@ class StringUtils {
   static std::string formatNumberByK(double n);         // 999  1.0K  12.5M  -1.5K
   static std::string formatNumberByK3(double n);        // 999  1.25K  12.5K  125K  1.25M; below 0 in full
   static std::string formatNumberByK4(double n);        // the same, in full up to 9999
-  static std::string formatNumberByGMKFloor(double n);  // 9999  99.0K  12.0M
+  static std::string formatNumberByGMKFloor(double n);  // 9999  99.0K  12.0M; the decimals are always 0
   static std::string formatNumberByK4Floor(double n);   // 999  1.234K  12.34K  123.4K  12345K; rounded down
   static std::string formatNumberByK4Ceil(double n);    // the same, rounded up
-  // `held` in the short form `shorten`, to stand beside `needed` as in "17.9K/18.0K". 17960 would be rounded up to 18.0K
-  // and look like enough, so what is less than `needed` is rounded down.
+  // `held` in the short form `shorten`, to stand beside `needed` as in "17.9K/18.0K". It is rounded down, or 17960
+  // would look like enough. Only what is enough may read like `needed`, as in "18.0K/18.0K" for 17960 of 17960.
   static std::string heldOf(int64_t held, int64_t needed, std::string (*shorten)(double));
   static double getPreciseDecimal(double n, int digits = 0);  // rounded to that many decimals
 
@@ -28,7 +28,7 @@ class StringUtils {
   static std::vector<std::string_view> separate(std::string_view s);
 
   static int utfstrlen(std::string_view s);  // in characters
-  static bool checkStringSize(std::string_view s, int min = 2, int max = 5);  // in characters
+  static bool checkStringSize(std::string_view s, int min, int max);  // in characters
 
   static std::string formatShortContent(std::string_view s, double width);  // the beginning of s, in width units
 

@@ -79,11 +79,11 @@ bool isPlainList(std::string_view json) {
   return false;
 }
 
-// Design sheets mark the places of values as %s and %d, and then a percent sign as %%.
+// Design sheets mark the places of values as %s and %d. A text with such a mark has %% for a percent sign.
 std::string markPlaces(std::string text) {
   if (text.find("%s") == text.npos && text.find("%d") == text.npos) return text;
   for (auto [mark, place] : {std::pair{"%s", "{}"}, {"%d", "{}"}, {"%%", "%"}})
-    for (size_t at = 0; (at = text.find(mark, at)) != text.npos; ++at) text.replace(at, 2, place);
+    for (size_t at = text.find(mark); at != text.npos; at = text.find(mark, at + 1)) text.replace(at, 2, place);
   return text;
 }
 
@@ -257,9 +257,9 @@ void readTable(TableData& table, std::string_view text) {
   if (reader.read()) return;
   std::string lines = reader.inLines(text);
   if (lines.empty()) return reader.log();
-  TableData laidOutAnew;
-  laidOutAnew.file = table.file;
-  table = std::move(laidOutAnew);
+  TableData empty;
+  empty.file = table.file;
+  table = std::move(empty);
   Reader again(table, lines);
   if (!again.read()) again.log();
 }

@@ -1,5 +1,5 @@
-// For tests that check whether a screen is out of date, and so would look different after it was told of changes: sends
-// the listener all events without a payload that it listens for, except one.
+// For tests: a screen was out of date if it looks different after this call. It sends the listener all events without a
+// payload that it listens for, except one that is no news, such as the loss of the link.
 #pragma once
 
 class Owner;

@@ -14,7 +14,7 @@ class TimeUtils {
   static std::string getStandardFormatTimeString61(int64_t t);  // 1h          1m         27h
   static std::string getStandardFormatTimeString7(int64_t t);   // 1小时2分钟  1分钟5秒   27小时46分钟
   static std::string getStandardFormatTimeString8(int64_t t);   // 1h2m        1m5s       1d3h
-  static std::string getStandardFormatTimeString9(int64_t t);   // 01:02       01:05      03:46, within a day
+  static std::string getStandardFormatTimeString9(int64_t t);   // 01:02       01:05      03:46, without the day
   static std::string getOfflineTime(int64_t t);                 // (1小时前)   (1分钟前)  (1天前)
 
   // How long work of t seconds takes when the speed rises by `percent`.

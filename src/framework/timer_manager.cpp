@@ -12,7 +12,7 @@ struct Timer {
   Handler<void()> call;
   int callsLeft;  // below 0: without end
   Scheduler::Id schedule;
-  Cause cause;  // a timer for a single call passes on why it was started
+  Cause cause;  // the tap or answer that started the timer, if it calls only once and soon
 };
 
 struct State : Owner {

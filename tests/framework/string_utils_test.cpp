@@ -80,9 +80,9 @@ TEST(StringUtils, splits) {
 }
 
 TEST(StringUtils, measuresNames) {
-  EXPECT_TRUE(S::checkStringSize("五个字的名"));
-  EXPECT_FALSE(S::checkStringSize("六个字的名字"));
-  EXPECT_FALSE(S::checkStringSize("一"));
+  EXPECT_TRUE(S::checkStringSize("五个字的名", 2, 5));
+  EXPECT_FALSE(S::checkStringSize("六个字的名字", 2, 5));
+  EXPECT_FALSE(S::checkStringSize("一", 2, 5));
 }
 
 TEST(StringUtils, cutsByDisplayWidth) {
