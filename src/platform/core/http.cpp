@@ -37,7 +37,7 @@ struct Request {
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, long(seconds * 1000));  // half for each of several
+    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, long(seconds * 1000));  // half for each of several addresses
     // Nothing is kept for the next request, since the phone may have changed its network: an old link would stay silent,
     // and in a network that asks for a login first all names lead to the login's page.
     curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, 1L);

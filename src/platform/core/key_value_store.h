@@ -22,7 +22,8 @@ class KeyValueStore : public Owner {
   void setInteger(const std::string& key, int64_t value);
   void remove(const std::string& key);
   void flush();  // now
-  // Adds what another file holds, then keeps only the values that are wanted.
+  // Adds what another file holds, then keeps only the values that are wanted. Only for a store that has no
+  // file yet: otherwise flush() would keep the values of its file instead.
   void takeOver(const std::string& file, bool (*isWanted)(std::string_view key, std::string_view value));
 
  protected:

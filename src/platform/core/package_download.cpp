@@ -65,7 +65,7 @@ struct PackageDownload::Work : Owner {
   const fs::path folder = owner.folder_;
   const fs::path archive = archiveOf(owner.folder_);
   const fs::path part = unpackedPart(owner.folder_);
-  const bool hasChanged;  // an installation was broken off since the client has started, and has just been finished
+  const bool hasChanged;  // the last update was broken off while it moved files, and the constructor has moved the rest
   std::string version;
   std::ofstream out;
   int64_t received = 0, begun = 0;  // bytes of the archive: all, and those that were there before this link
@@ -80,8 +80,8 @@ struct PackageDownload::Work : Owner {
     finishInstall(owner.folder_);
     Http::get(owner.versionUrl_, {}, handler(this, &Work::onVersion));
   }
-  // Moves the version's file, or removes what was unpacked in vain. If the work is broken off while files are
-  // moved, that goes on at the next start, when wholeVersion() tells of it.
+  // Moves the version's file, which onUnpacked() has left behind, or removes what was unpacked in vain. If the work is
+  // broken off while it moves files, the next update or start of the client moves the rest.
   ~Work() {
     if (next == files.size()) finishInstall(owner.folder_);
   }

@@ -40,7 +40,8 @@ class PackageDownload {
   static int wholeVersion(const std::string& folder);
   // Moves these files to their places, and removes those that were only half unpacked.
   static void finishInstall(const std::string& folder);
-  // What was fetched of an archive stays, so that the next update can go on with it. To be called if there won't be one.
+  // Removes what was fetched of an archive. A failed update leaves that for the next one to go on with, so this is for
+  // when there won't be one.
   static void dropArchive(const std::string& folder);
   static void search(const std::string& folder);  // from now on Files finds what is installed there
   // How many files are installed there.

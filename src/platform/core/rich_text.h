@@ -15,7 +15,7 @@ struct RichText {
   bool isUnderLine = false;
   std::string img = {};     // a picture instead of a text, or with `dt` the beginning of several names: img1.png ...
   float scale = 1, dt = 0;  // dt: seconds that each of these pictures is shown
-  std::string meaning = {};  // what the piece stands for, in the words of whoever made it
+  std::string meaning = {};  // for the chat: what was written for this piece, or belongs to it (game/chat_text.h)
 
   RichText() = default;
   RichText(std::string t, int s = 0) : text(std::move(t)), size(s) {}
