@@ -61,7 +61,7 @@ void Actions::frame(float seconds) {
   constexpr float beat = 0.05f;  // s
   sinceBeat_ += seconds;
   isBeat_ = sinceBeat_ + seconds / 2 >= beat;  // this frame is the nearest one to it
-  if (isBeat_) sinceBeat_ = std::min(seconds / 2, sinceBeat_ - beat);
+  if (isBeat_) sinceBeat_ = std::min(seconds / 2, sinceBeat_ - beat);  // what a long frame missed is not made up for
   sinceBeatFrame_ += seconds;
 
   bool ended = false;
@@ -188,8 +188,8 @@ struct Delay : Action {
   void at(Node&, double) override {}
 };
 
-// Whether something around the node is hidden. Then its calls make no sound. If only the node itself is, they do: they
-// may show it.
+// Whether something around the node is hidden: then its calls make no sound. If the node itself is hidden, that doesn't
+// count, since its calls may be about to show it.
 bool isOutOfSight(const Node& node) {
   const Node* at = node.parent();
   while (at && at->isVisible() && !at->isCulled()) at = at->parent();

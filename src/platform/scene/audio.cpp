@@ -32,9 +32,9 @@ std::atomic<bool> isSilent = false;  // while the window can't be seen, even if 
 class Finish {
  public:
   static constexpr int room = 4;  // times as loud as the mixer
-  // A sound that begins or ends in the middle of a wave would be heard as a tick. So each call that begins or ends one
-  // stands beside a Bend: it smooths the beginning of all pieces that the mixer puts out meanwhile, and of the next
-  // one.
+  // A sound that begins or ends in the middle of a wave would be heard as a tick. So each call that does this stands
+  // beside a Bend: it smooths the beginning of all pieces that the mixer puts out meanwhile, and of the next one. Music
+  // goes round, so even its first sample lies in the middle of a wave. Effects begin with a new one, and need no Bend.
   struct Bend {
     explicit Bend(Finish& finish) : pieces(finish.piecesToBend_) { pieces = 1 << 30; }
     ~Bend() { pieces = 1; }
@@ -219,9 +219,10 @@ void Audio::playMusic(const std::string& path, bool loop) {
   auto composed = std::make_shared<std::string>();
   auto work = [composed, path] {
     *composed = compose(path);
-    return int64_t(composed->size());
+    return int64_t(composed->size());  // bytes that wait in memory
   };
-  Worker::add(work, [composed, path, loop](int64_t&) {
+  // True: nothing is left for the next frame.
+  Worker::add(work, [composed, path, loop](int64_t& /*bytes*/) {
     if (state->awaited != path) return true;
     state->awaited.clear();
     state->composed = std::move(*composed);

@@ -203,7 +203,7 @@ void react(const SDL_Event& e) {
       state.isShown = false;
       break;
     case SDL_APP_LOWMEMORY:
-      if (!state.isAsleep) state.lowMemory();
+      if (!state.isAsleep) state.lowMemory();  // it deletes textures, which an iPhone takes for drawing
       break;
     case SDL_RENDER_DEVICE_RESET:
       renewGraphics();
@@ -328,8 +328,8 @@ void Director::runScene(std::shared_ptr<Node> scene) {
   auto old = std::exchange(state.scene, std::move(scene));
   if (old) old->endScene();
   if (state.scene) state.scene->beginScene();
-  const bool isWithinFrame = old && state.scene;  // which lets go of the old scene at its end
-  if (!isWithinFrame) Node::releaseRemoved();
+  const bool isReplaced = old && state.scene;
+  if (!isReplaced) Node::releaseRemoved();  // there may be no frame that would do so at its end
 }
 
 Node* Director::scene() { return state.scene.get(); }
@@ -341,7 +341,8 @@ void Director::run(double seconds, bool isDrawn) {
   if (!state.isAsleep) Scheduler::beginFrame();
   seconds = std::min(seconds, Clock::frameLimit());  // after a stall or a sleep it goes on; it doesn't catch up
   // A minimised window isn't told when the mouse's button comes up. A phone that shows something else tells of fingers
-  // that it has taken as if they had been lifted.
+  // that it has taken as if they had been lifted. So touches are cancelled before such events are handled: pumping only
+  // queues them, and notes whether the window is minimised.
   SDL_PumpEvents();
   if (isMinimised()) Touch::cancelAll();
   SDL_Event event;
