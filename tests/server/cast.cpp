@@ -242,7 +242,7 @@ void Cast::meetMembers(Legion& legion) {
   for (int64_t i = 1; i < members; ++i) makeUp(partOf(capacity, members, i), legion.leastLevel, legion.name);
 }
 
-void Cast::join(const std::string& playerId, const std::string& legionName) {
+void Cast::setLegion(const std::string& playerId, const std::string& legionName) {
   for (auto* some : {&people_, &afar_}) {
     for (Person& person : *some)
       if (person.playerId == playerId) person.legion = legion(legionName);

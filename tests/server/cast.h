@@ -74,8 +74,8 @@ class Cast {
 
   Legion& foundLegion(const std::string& name);  // led by the player
   void dissolve(const std::string& id);
-  void meetMembers(Legion& legion);                                       // makes up those whom nobody has met yet
-  void join(const std::string& playerId, const std::string& legionName);  // an empty name: he is in none now
+  void meetMembers(Legion& legion);                                            // makes up those whom nobody has met yet
+  void setLegion(const std::string& playerId, const std::string& legionName);  // an empty name: he is in none now
   // Somebody whom no file tells of, at least of this level and in this legion.
   const Person& makeUp(int64_t capacity, int leastLevel, const std::string& legionName);
 

@@ -20,6 +20,7 @@ struct Today {
   bool hasWelfare = false;
 };
 
+// curCount is the number that the next donation of the kind will have.
 Json counts(const std::map<int, int>& given) {
   Json list = Json::array();
   for (int kind : LegionDonationProxy::kinds)
@@ -47,8 +48,7 @@ class Hall {
     Row given = give(HALL, kind);
     if (!given) return {{"rs", SHORT}};
     legions_.hall.build += given.num("score");
-    player().did(Player::DONATE);
-    legions_.count();
+    countDonation(Player::DONATE);
     return hall();
   }
 
@@ -69,14 +69,14 @@ class Hall {
   Json giveToScience(int id, int kind) {
     Row row = ConfigDataManager::find(ConfigData::LegionScienceConfig, id);
     if (!canStudy(row)) return {{"rs", TOO_LOW}};
+    // In an active legion, each member's first donation of the day to a science is worth several.
     bool isFirst = std::ranges::all_of(today().given[SCIENCE], [](const auto& given) { return given.second == 0; });
     Row given = give(SCIENCE, kind);
     if (!given) return {{"rs", SHORT}};
     int times = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", legions_.activityLevel()}})
                     .num("scoretimes");
     study(id, isFirst ? given.num("LegSciexp") * times / 100 : given.num("LegSciexp"));
-    player().did(Player::DONATE_TO_SCIENCE);
-    legions_.count();
+    countDonation(Player::DONATE_TO_SCIENCE);
     Json answer = science();
     answer["techId"] = id;
     return answer;
@@ -84,7 +84,7 @@ class Hall {
 
   // Another member gives to the buildings and to a science. A leader who isn't the player raises what that pays for: the
   // hall when the others have come up to it.
-  void beGiven() {
+  void receiveDonation() {
     constexpr int gift = 3;
     LegionCamp::Hall& hall = legions_.hall;
     hall.build += gift;
@@ -156,11 +156,11 @@ class Hall {
             {"type2", missions[1]},           {"type3", missions[2]},
             {"type4", missions[3]},           {"type5", missions[4]}};
   }
-  int dailyState() const { return today().hasWelfare ? 1 : 0; }
+  int dailyState() const { return today().hasWelfare ? 1 : 0; }  // as iscangetWelf: 0 means that he can get it
   Json welfare() const {
     Json ranks = Json::array();
     std::vector<const Json*> order;
-    legions_.membersNow();
+    legions_.updateMembers();
     for (const Json& one : legions_.members) order.push_back(&one);
     auto activityOf = [this](const Json* one) { return legions_.thisWeek().active[one->at("id")]; };
     std::ranges::stable_sort(order, std::greater(), activityOf);
@@ -289,6 +289,12 @@ class Hall {
       ++level;
     }
   }
+  // Counts it at once, while the request is answered: the answer tells the legion's new activity, and a salary that the
+  // player earns by it flies into his bag.
+  void countDonation(Player::Deed deed) {
+    player().did(deed);
+    legions_.count();
+  }
   Row give(Whom to, int kind) {
     bool isGold = kind == Donation::GOLD;
     int number = today().given[to][kind] + 1;
@@ -299,7 +305,7 @@ class Hall {
     if (!player().pay({{GamePowerConfig::Resource, attribute, row.num(isGold ? "goldneed" : "reqneed")}})) return {};
     today().given[to][kind] = number;
     player().add(Power::POWER_contribute, row.num("contribute"));
-    legions_.give(legions_.playerId(), row.num("contribute"));
+    legions_.countGift(legions_.playerId(), row.num("contribute"));
     return row;
   }
   Row tier() const {
@@ -334,7 +340,9 @@ void addHallRules(World& world, std::shared_ptr<Legions> legions) {
   });
   constexpr int raises = 1, buys = 1;  // the field `opt`
   auto hall = std::make_shared<Hall>(legions);
-  legions->donate = [hall = hall.get()] { hall->beGiven(); };
+  // The hall keeps `legions` alive, and the rules below keep the hall. If `legions` kept it, too, neither would ever be
+  // freed.
+  legions->donate = [hall = hall.get()] { hall->receiveDonation(); };
   legions->mailedWhenDissolved.push_back([hall = hall.get()] { return hall->takeWaiting(); });
   legions->mailedWhenDissolved.push_back([hall = hall.get()] { return hall->takeSpoils(); });
   world.afterEach.push_back([hall] { hall->takeShare(); });

@@ -97,10 +97,11 @@ void Legions::addMember(const Cast::Person& who, int job, int64_t devotedEachWee
   constexpr int weeks = 12;
   const auto devotedThisWeek = int64_t(double(devotedEachWeek) * partOfWeek());
   const bool isAway = members.size() % 3 == 2;
+  const int64_t secondsAway = isAway ? int64_t(members.size()) * 5400 : 0;
   Json one = lookOf(who);
   one.update({{"id", who.playerId},
               {"job", job},
-              {"isOnline", isAway ? int64_t(members.size()) * 5400 : 0},
+              {"isOnline", secondsAway},  // 0: he is online
               {"devote", devotedEachWeek * weeks},
               {"devotoWeek", devotedThisWeek},
               {"welfareTimes", 0},
@@ -125,7 +126,7 @@ void Legions::enter(Legion& legion) {
 void Legions::begin(Legion& legion) {
   static_cast<LegionCamp&>(*this) = {};
   jobNames = {{1, ""}, {2, ""}, {3, ""}, {4, ""}};
-  hall.techs[1] = {};
+  hall.techs[1] = {};  // the first science, at level 0
   world.cast.meetMembers(legion);
   const auto others = world.cast.othersOf(legion.name);
   if (others.empty()) return;
@@ -161,7 +162,7 @@ void Legions::seemOld(const Legion& legion) {
   for (size_t i = 0; i < done; ++i)
     day.by[members[i * i % members.size()]["id"]] += worth;  // some did more than others
   day.performance = done * worth;
-  thisWeek().performance[legion.id] = busyThisWeek(legion);
+  thisWeek().performance[legion.id] = usualPerformance(legion);
   for (Json one : world.data.legions["news"]) {
     one["time"] = world.now() - one["ago"].get<int64_t>();
     one.erase("ago");
@@ -228,7 +229,7 @@ int Legions::jobOf(const std::string& id) {
   return one ? one->value("job", 0) : 0;
 }
 
-Json Legions::membersNow() {
+void Legions::updateMembers() {
   if (Json* self = member(playerId())) self->update(lookOf(world.cast.self()));
   for (Json& one : members) one["devotoWeek"] = thisWeek().devoted[one["id"]];
   auto rank = [&](const char* by, const char* place) {
@@ -238,6 +239,10 @@ Json Legions::membersNow() {
   };
   rank("devote", "devoterank");
   rank("capacity", "capityrank");
+}
+
+Json Legions::membersNow() {
+  updateMembers();
   return members;
 }
 
@@ -299,8 +304,9 @@ void Legions::letApply() {
 
 void Legions::welcome(const Cast::Person& who) {
   addMember(who, MEMBER);
-  give(who.playerId, 0);  // his fellows learn of him
-  world.cast.join(who.playerId, own()->name);
+  // This tells of a member whom the client doesn't know yet, so it asks for the whole list anew.
+  world.push(220018, {{"id", who.playerId}, {"devotoWeek", 0}});
+  world.cast.setLegion(who.playerId, own()->name);
   reportDeed(LegionNewsInfo::JOINED, {{"info1", {{"name", who.name}}}});
 }
 
@@ -321,20 +327,20 @@ void Legions::beActive(const std::string& who, int mission) {
   thisWeek().active[who] += row.num("reward");
 }
 
-// Each day the legion's activity brings its yield, and then drops. A newcomer then counts as having been there a day.
-void Legions::earnDay() {
+void Legions::addDayYield() {
   if (isIn())
     for (int i = 0; i < 5; ++i) hall.waiting[i] += 2'000LL * activityLevel() * (i + 2);
 }
 
-void Legions::endDay() {
+// Each day the legion's activity drops, and the newcomers of the day before may get spoils.
+void Legions::beginDay() {
   if (!isIn()) return;
   Row row = ConfigDataManager::find(ConfigData::LegionActiveConfig, {{"level", activityLevel()}});
   hall.activity = std::max<int64_t>(0, hall.activity - row.num("dailydeduct"));
   for (Json& one : members) one["joinTimeEnough"] = 1;
 }
 
-void Legions::give(const std::string& who, int64_t contribute) {
+void Legions::countGift(const std::string& who, int64_t contribute) {
   Json* giver = member(who);
   if (!giver) return;
   (*giver)["devote"] = giver->at("devote").get<int64_t>() + contribute;
@@ -359,7 +365,7 @@ void Legions::reportWords(const std::string& text) { reportDeed(LegionNewsInfo::
 
 void Legions::call(Json one) {
   std::erase_if(calls, [this](const Json& old) { return old["end"] <= world.now(); });
-  one["id"] = std::to_string(++lastCall_);
+  one["id"] = std::to_string(++lastCallId_);
   one["helpnum"] = one.value("helpnum", 0);
   one["end"] = world.now() + one["time"].get<int64_t>();
   one.erase("time");
@@ -401,12 +407,12 @@ void Legions::helpOwn(int type, int index) {
   constexpr int64_t helpedAfter = 8, secondsSaved = 60;
   CityBuilding* building = player.find(type, index);
   if (!isIn() || !building || building->end == 0) return;
-  auto own = std::ranges::find_if(calls, [&](const Json& one) {
+  auto asked = std::ranges::find_if(calls, [&](const Json& one) {
     return one["playerId"] == playerId() && one["buildtype"] == type && one.value("index", 0) == index;
   });
-  int most = ConfigDataManager::find(ConfigData::LegionConfig, this->own()->level).num("helpNum");
-  if (own == calls.end() || own->at("helpnum") >= most) return;
-  world.after(helpedAfter, [this, type, index, id = own->at("id")] {
+  int most = ConfigDataManager::find(ConfigData::LegionConfig, own()->level).num("helpNum");
+  if (asked == calls.end() || asked->at("helpnum") >= most) return;
+  world.after(helpedAfter, [this, type, index, id = asked->at("id")] {
     CityBuilding* helped = player.find(type, index);
     auto call = std::ranges::find_if(calls, [&](const Json& one) { return one["id"] == id; });
     if (call == calls.end() || !helped || helped->end <= world.now()) return;
@@ -497,7 +503,7 @@ Json Legions::tasks() {
                      {"performance", score}});
   }
   int week = thisWeek().performance[own()->id];
-  auto isAhead = [&](const Legion& one) { return &one != own() && busyThisWeek(one) > week; };
+  auto isAhead = [&](const Legion& one) { return &one != own() && usualPerformance(one) > week; };
   return {{"taskList", list},
           {"dayNum", allToday().performance},
           {"weekNum", week},
@@ -512,7 +518,7 @@ double Legions::partOfWeek() const {
   return since == 0 ? 1 : std::min(1.0, double(world.now() - since) / week);
 }
 
-int Legions::busyThisWeek(const Legion& legion) const {
+int Legions::usualPerformance(const Legion& legion) const {
   constexpr int eachLevel = 120;
   return int(legion.level * eachLevel * partOfWeek());
 }
@@ -548,8 +554,9 @@ void Legions::beBusy() {
     donate();
     beActive(mate->at("id"), donating);
     perform(mate->at("id"), worth);
+    // A player who has been away hears of the tasks when he logs in.
     if (!world.isCatchingUp()) world.pushState(590000, {{"rs", 0}, {"info", tasks()}});
-    give(mate->at("id"), contribute);
+    countGift(mate->at("id"), contribute);
   } else if (event == CALL) {
     callFor(*mate, BuildingTypeConfig::BARRACK, 1800);
     world.push(220502, {{"infos", Json::array({shown(calls.back())})}});

@@ -52,6 +52,7 @@ class Legions : public LegionCamp {
   int jobOf(const std::string& id);  // 0: he isn't in it
   int job() { return jobOf(playerId()); }
   bool isOfficer() { return job() >= DEPUTY; }
+  void updateMembers();  // their gifts, their ranks, and how the player looks now
   Json membersNow();
   Json mineInfo();
   void addMember(const Cast::Person& who, int job, int64_t devotedEachWeek = 0);
@@ -61,9 +62,9 @@ class Legions : public LegionCamp {
 
   int activityLevel() const;
   void beActive(const std::string& who, int mission);
-  void earnDay();  // the player was there
-  void endDay();
-  void give(const std::string& who, int64_t contribute);  // counts what this member has given to the legion
+  void addDayYield();  // what the legion's activity brings the player for a day on which he was there
+  void beginDay();
+  void countGift(const std::string& who, int64_t contribute);  // what this member has given to the legion
 
   void report(Json one);                // adds to the legion's news
   void reportDeed(int deed, Json one);  // what a member has done: a LegionNewsInfo::Deed
@@ -105,9 +106,9 @@ class Legions : public LegionCamp {
   Week& thisWeek() const { return player.thisWeek.of<Week>(); }
 
  private:
-  // How busy another legion was this week: the members of all are as busy as the player's, by their level.
-  int busyThisWeek(const Legion& legion) const;
-  double partOfWeek() const;  // how much of the week the world has seen; whole in the one in which it began
+  // Only the performance of the player's own legion is counted. Another one's grows through the week, by its level.
+  int usualPerformance(const Legion& legion) const;
+  double partOfWeek() const;  // how much of this week is over; 1 in the week in which this world began
   void enter(Legion& legion);
   void begin(Legion& legion);
   void seemOld(const Legion& legion);
@@ -119,7 +120,7 @@ class Legions : public LegionCamp {
   std::map<std::string, LegionCamp> left_;                        // legions that the player was in, by their id
   std::map<int, int64_t> counted_;  // how often the player's deeds were counted already, by deed
   size_t turn_ = 0, recruits_ = 0;
-  int64_t lastCall_ = 90'000;
+  int64_t lastCallId_ = 90'000;
 };
 
 // For the rules of other subjects.

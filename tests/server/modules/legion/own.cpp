@@ -30,7 +30,7 @@ Json act(Legions& legions, const std::string& id, int type) {
     legions.reportDeed(LegionNewsInfo::EXPELLED,
                        {{"info1", {{"name", who->at("name")}}}, {"info2", {{"name", legions.player.name()}}}});
     std::erase_if(legions.members, [&](const Json& one) { return one["id"] == id; });
-    legions.world.cast.join(id, "");
+    legions.world.cast.setLegion(id, "");
     return answer;
   }
   (*who)["job"] = Legions::LEADER;
@@ -69,7 +69,7 @@ Json decide(Legions& legions, const std::string& id, bool isWelcome) {
   if (isWelcome) {
     if (int(legions.members.size()) >= Legions::mostMembers(legions.own()->level)) return {{"rs", FULL}};
     legions.welcome(*legions.world.cast.find(id));
-    legions.membersNow();
+    legions.updateMembers();
     answer["memberInfo"].push_back(*legions.member(id));
   }
   legions.applications.erase(application);
@@ -141,7 +141,7 @@ void addMemberRules(World& world, std::shared_ptr<Legions> legions) {
               {"shareType", Channel::WORLD},
               {"type", ChatShareType::RECRUIT_TYPE},
               {"chat", chatLine(world, world.player.name(), Channel::WORLD, words)}};
-    rememberShown(world, call);
+    rememberShown(world, call);  // for later logins
     world.push(250000, call);
     return Json{{"rs", 0}};
   });

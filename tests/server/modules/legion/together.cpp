@@ -52,8 +52,8 @@ void addTogetherRules(World& world, std::shared_ptr<Legions> legions) {
     legions->forgetEnded();
     legions->count();
   });
-  world.onDayOver.push_back([legions] { legions->earnDay(); });
-  world.onNewDay.push_back([legions] { legions->endDay(); });
+  world.onDayOver.push_back([legions] { legions->addDayYield(); });
+  world.onNewDay.push_back([legions] { legions->beginDay(); });
   world.onLegionRenamed.push_back([&world, legions](const std::string&, const std::string& to) {
     legions->own()->name = to;
     world.player.info["legionName"] = to;
