@@ -172,7 +172,7 @@ void Player::add(const std::vector<RewardItem>& gains) {
   change(gains);
 }
 
-void Player::welcome(const std::vector<RewardItem>& gift) {
+void Player::addWelcomeGift(const std::vector<RewardItem>& gift) {
   append(gained, gift);
   tellAs(WELCOME);
   change(gift);
@@ -462,11 +462,11 @@ int Player::speedUp(int64_t& end, const Json& request, std::span<const int> item
 void Player::gainExperience(int64_t amount) {
   constexpr int risesByHand = 30;  // from this level on the player asks for the next one himself
   change(Power::POWER_exp, amount);
-  while (attr(Power::POWER_level) < risesByHand && rise()) {
+  while (attr(Power::POWER_level) < risesByHand && raiseLevel()) {
   }
 }
 
-bool Player::rise() {
+bool Player::raiseLevel() {
   int level = int(attr(Power::POWER_level));
   Row now = ConfigDataManager::find(ConfigData::CommanderConfig, level);
   Row next = ConfigDataManager::find(ConfigData::CommanderConfig, level + 1);

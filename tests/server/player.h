@@ -77,12 +77,12 @@ class Player {
   void add(const std::vector<RewardItem>& gains);
   void add(const RewardItem& gain) { add(std::vector{gain}); }
   void won(const std::vector<RewardItem>& gains);  // told in an answer, as after a draw: the screen that asked shows it
-  void welcome(const std::vector<RewardItem>& gift);  // the new player's gift: the client has an animation only for it
-  void book(const std::vector<RewardItem>& things);   // no gain: paid back, healed or brought home
-  std::vector<RewardItem> gained;                     // all but what book() has given him, to compare with what he sees
-  std::vector<RewardItem> paid;                       // and all that it has cost him
+  void addWelcomeGift(const std::vector<RewardItem>& gift);  // the client has an animation only for it
+  void book(const std::vector<RewardItem>& things);          // no gain: paid back, healed or brought home
+  std::vector<RewardItem> gained;  // all but what book() has given him, to compare with what he sees
+  std::vector<RewardItem> paid;    // and all that it has cost him
   bool isAsking = false;  // a request of his is being answered; what comes at other times must not cover his screen
-  bool rise();            // to the next level; false: he can't yet
+  bool raiseLevel();      // by one; false: he can't rise yet
   int64_t held(int kind, int typeId) const;
   bool has(const std::vector<RewardItem>& price, int times = 1) const;
   void take(const std::vector<RewardItem>& price, int times = 1);

@@ -20,8 +20,12 @@ enum Use { NOT_HELD = -1, USELESS = -2, COOLING = -3, NO_GOLD = -4 };
 constexpr int kResourceItem = 1;   // the type of items that bring what their table says
 constexpr int kCoolingTime = 600;  // seconds between the uses of items that can't be used one after the other
 
-// The token that an item costs; without one it costs gold.
-int tokenFor(int item) { return item == 3161 ? 4001 : item == 3162 ? 4002 : 0; }
+// The token that is taken for the use of an item, or gold if the player has none. 0: the use costs nothing.
+int tokenFor(int item) {
+  constexpr int farmingOrder = 3161, fieldDeed = 4001, drillOrder = 3162, armyTally = 4002;
+  if (item == farmingOrder) return fieldDeed;
+  return item == drillOrder ? armyTally : 0;
+}
 
 int priceOf(int item) { return ConfigDataManager::find(ConfigData::ShopConfig, {{"itemID", item}}).num("goldprice"); }
 
@@ -46,7 +50,7 @@ void give(World& world, int typeId, int num) {
 }
 
 // The boost that would end with the use of an item; null: none.
-const Player::Boost* endedBy(const World& world, int typeId) {
+const Player::Boost* replacedByItem(const World& world, int typeId) {
   const Json& boosts = world.data.items["boosts"];
   auto item = boosts.find(std::to_string(typeId));
   if (item != boosts.end()) {
@@ -134,15 +138,16 @@ void addBagRules(World& world) {
     }
     return all;
   };
-  // Before an effect ends another one the player is asked. He agrees by using the item once more; after a no his client
-  // asks him again by itself. A login begins anew.
+  // Before an item ends the effect of another one, the player is asked. The server takes the next use of the item for a
+  // yes. If he has said no, his client asks him again before it sends that use. A login makes the server forget that it
+  // has asked.
   using Replacement = std::pair<int, int>;  // an item, and the one whose effect it would end
   auto asked = std::make_shared<Replacement>();
   world.beforeLogin.push_back([asked] { *asked = {}; });
   world.on(90001, [&world, asked](const Json& request) {
     constexpr int waits = 1;
     const int typeId = request["typeId"];
-    const Player::Boost* other = endedBy(world, typeId);
+    const Player::Boost* other = replacedByItem(world, typeId);
     const Replacement replacement(typeId, other ? other->item : 0);
     if (replacement != *asked && other && world.player.held(Kind::Item, typeId) > 0) {
       *asked = replacement;
@@ -194,7 +199,7 @@ void addBagRules(World& world) {
   });
   world.on(90006, [&world, &player](const Json& request) {
     if (!player.pay({{Kind::Item, request["typeId"], 1}})) return Json{{"rs", -1}};
-    world.push(30104, Json::object());
+    world.push(30104, Json::object());  // the client says: 公告已发布
     Json notice = {{"name", player.name()}, {"mess", request["mess"]}, {"type", request["typeId"]}};
     const Json chat = chatLine(world, player.name(), Channel::WORLD, request["mess"]);
     rememberLine(world, chat);
@@ -227,7 +232,8 @@ void addBagRules(World& world) {
       player.book({{Kind::Item, item, offer.num("num")}});
       rs = use(world, item, 1);
     }
-    std::erase_if(player.paid, [item](const RewardItem& part) { return part.typeid_ == item; });  // he has paid gold
+    // The button names the price in gold. The item was only his to be used at once, so it is no part of what he paid.
+    std::erase_if(player.paid, [item](const RewardItem& part) { return part.typeid_ == item; });
     return Json{{"rs", rs}};
   });
   world.on(100008, [&player](const Json& request) {

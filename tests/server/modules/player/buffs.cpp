@@ -9,15 +9,15 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-constexpr int kArmyBuff = 2, kHonourBuff = 2;
+constexpr int kOtherBuff = 2;  // what helps the army, and whatever honours do
 
 int typeOf(const Player::Boost& boost) {
   int attribute = boost.attribute;
-  if (isHonour(boost)) return kHonourBuff;
+  if (isHonour(boost)) return kOtherBuff;
   if (attribute == Power::POWER_notFightState) return ItemBuffInfo::ITEM;
   if (attribute == Power::NOR_POWER_cityspeedrate) return ItemBuffInfo::APPEARANCE;
   bool isYield = attribute >= Power::NOR_POWER_taelyield && attribute < Power::NOR_POWER_speedRate;
-  return isYield ? ItemBuffInfo::YIELD : kArmyBuff;
+  return isYield ? ItemBuffInfo::YIELD : kOtherBuff;
 }
 
 // Values that help the army are told in hundredths of a percent.
@@ -82,7 +82,7 @@ void addBuffRules(World& world) {
   // The client is told when a boost is new, has changed, or is over before its time. Otherwise it asks about the end.
   using Told = std::map<std::pair<int, int>, std::pair<int, int64_t>>;
   auto told = std::make_shared<Told>();
-  auto isNew = [&player, told, &world, honours = std::vector<int>()]() mutable {
+  auto hasChanged = [&player, told, &world, honours = std::vector<int>()]() mutable {
     Told now;
     for (const auto& [slot, boost] : shown(player)) now[slot] = {boost.value, boost.end};
     Told before = std::exchange(*told, now);
@@ -99,9 +99,9 @@ void addBuffRules(World& world) {
              return one.second.second > Clock::now() && !now.contains(one.first);
            });
   };
-  isNew();
-  world.afterEach.push_back([&world, isNew]() mutable {
-    if (isNew()) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(world)}});
+  hasChanged();  // what there is now comes with the login
+  world.afterEach.push_back([&world, hasChanged]() mutable {
+    if (hasChanged()) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(world)}});
   });
   world.on(90002, [&world](const Json& request) {
     constexpr int over = -2;

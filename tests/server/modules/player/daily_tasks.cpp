@@ -60,7 +60,8 @@ DailyTasks::Today& DailyTasks::today() const {
   return today;
 }
 
-// The level from which on daily activity counts the deed, and 0 for one that it doesn't count.
+// The level from which on a player can do this. The table of daily tasks doesn't tell it, so it comes from that of the
+// day's activity. 0 for what isn't there.
 static int openedBy(Player::Deed deed) {
   auto same = std::ranges::find(kActivityGoals, deed, &Deeds::value_type::second);
   return same == kActivityGoals.end()
@@ -112,7 +113,7 @@ bool DailyTasks::count() {
   if (now == deeds_) return false;
   deeds_ = std::move(now);
   bool isNew = false;
-  auto isNowDone = [&](Task& task) {
+  auto advance = [&](Task& task) {  // returns whether this has finished the task
     int64_t target = task.row().num("finishcond2");
     int64_t num = std::min(seen(task.goal) - task.before, target);
     if (num == task.num) return false;
@@ -121,19 +122,19 @@ bool DailyTasks::count() {
     return num == target;
   };
   for (Task& task : daily_)
-    if (task.accepted) isNowDone(task);
+    if (task.accepted) advance(task);
   for (Task& task : today.activity)
-    if (isNowDone(task)) player_.add(fixedRewards(task.row().cells<int>("reward")));
+    if (advance(task)) player_.add(fixedRewards(task.row().cells<int>("reward")));
   for (Task& task : today.exploits) {
     if (player_.attr(Power::POWER_level) < task.row().num("opencond")) {  // a closed one doesn't count it yet
       task.before = seen(task.goal);
       continue;
     }
     int most = task.row().num("finishNum");  // 0: as often as he likes
-    while ((most == 0 || task.times < most) && isNowDone(task)) {
+    while ((most == 0 || task.times < most) && advance(task)) {
       task.doneAt = Clock::now();
       player_.add(Power::POWER_exploits, task.row().num("reward"));
-      if (++task.times == most) break;
+      if (++task.times == most) break;  // it keeps its full count, and so is shown as finished
       task.before += std::exchange(task.num, 0);
     }
   }
@@ -168,8 +169,8 @@ void DailyTasks::addTo(Json& list) const {
   for (int family : {TaskInfo::DAILY, TaskInfo::ACTIVITY, TaskInfo::EXPLOIT})
     for (Json& task : infos(family)) list["taskInfos"].push_back(task);
   list["dayliynum"] = today().finished;
-  list["dayActivityId"] = today().box;
-  list["hasGetMaxId"] = today().box - 1;
+  list["dayActivityId"] = today().nextBox;
+  list["hasGetMaxId"] = today().nextBox - 1;
 }
 
 // ---- what he asks for
@@ -198,8 +199,10 @@ Json DailyTasks::change(const Json& request) {
   auto task = std::ranges::find_if(daily_, [&](const Task& one) { return one.id == request.value("typeId", 0); });
   bool isBusy = std::ranges::any_of(daily_, &Task::accepted);
   if (action == Action::ACCEPT || action == Action::GIVE_UP) {
-    if (task == daily_.end() || (action == Action::ACCEPT) == isBusy) return {{"rs", refused}};
-    task->accepted = action == Action::ACCEPT;
+    const bool accepts = action == Action::ACCEPT;
+    const bool isPossible = accepts ? !isBusy : isBusy;
+    if (task == daily_.end() || !isPossible) return {{"rs", refused}};
+    task->accepted = accepts;
     task->before = seen(task->goal);
     task->num = 0;
     return {{"rs", 0}, {"type", action}, {"taskInfos", Json::array({info(*task)})}, {"dayliynum", today().finished}};
@@ -221,7 +224,7 @@ Json DailyTasks::change(const Json& request) {
 
 Json DailyTasks::takeBox() {
   constexpr int notYet = -1;
-  int& next = today().box;
+  int& next = today().nextBox;
   Row box = ConfigDataManager::find(ConfigData::ActiveRewardConfig, next);
   if (!box || player_.attr(Power::POWER_active) < box.num("activeneed")) return {{"rs", notYet}};
   player_.add(fixedRewards(box.cells<int>("fixreward")));
@@ -251,7 +254,7 @@ Json DailyTasks::takeExploitBox(int id) {
 std::vector<RewardItem> DailyTasks::getWaiting() const {
   std::vector<RewardItem> all;
   for (Row box : ConfigDataManager::table(ConfigData::ActiveRewardConfig)) {
-    if (box.num("ID") >= today().box && player_.attr(Power::POWER_active) >= box.num("activeneed"))
+    if (box.num("ID") >= today().nextBox && player_.attr(Power::POWER_active) >= box.num("activeneed"))
       append(all, fixedRewards(box.cells<int>("fixreward")));
   }
   for (Row box : ConfigDataManager::table(ConfigData::ActiveMissionRewardConfig))

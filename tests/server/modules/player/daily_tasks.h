@@ -32,7 +32,7 @@ class DailyTasks {
   };
   struct Today {
     std::vector<Task> activity, exploits;
-    int finished = 0, box = 1;
+    int finished = 0, nextBox = 1;  // nextBox: of the day's activity
     std::vector<int> exploitBoxes;
   };
   Today& today() const;
@@ -41,7 +41,7 @@ class DailyTasks {
   void drawDaily();
   int whyClosed(Row exploitBox) const;  // 0: the player can open it
   std::vector<RewardItem> giftsOf(Row exploitBox) const;
-  RewardItem experience(int64_t amount) const;  // less for a player who must still give his real name
+  RewardItem experience(int64_t amount) const;  // less while the rules for real names cut his income
   static Json info(const Task& task);
   Json infos(int family) const;
 

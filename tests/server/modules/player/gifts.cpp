@@ -19,6 +19,8 @@ int takeDay(Player& player, int day) {
   return 0;
 }
 
+constexpr int kReelWaits = 0, kReelDrawn = -1;  // values of allDay after the last gift; before, it is the day's number
+
 struct Today {
   bool isCounted = false;
   Json reel = Json::array();  // what it has brought
@@ -32,34 +34,43 @@ void beginDay(Player& player) {
   int day = gift["allDay"];
   int last = int(ConfigDataManager::table(ConfigData::DayLandConfig).size());
   bool isOver = day <= 0 || day >= last;
-  gift["allDay"] = isOver ? 0 : day + 1;
+  gift["allDay"] = isOver ? kReelWaits : day + 1;
   if (!isOver) gift["canGet"].push_back(day + 1);
 }
 
-// Once a day each of the three columns gives a prize, another one each time. `draws` false: tells if today's waits.
-Json drawReel(Player& player, bool draws, size_t& times) {
-  constexpr int drawn = -1;
+bool isReelWaiting(Player& player) {
+  const Json& gift = player.part(DAILY_GIFTS);
+  return gift.is_object() && gift.value("allDay", 1) == kReelWaits;
+}
+
+constexpr int kNotNow = -1;  // a refusal
+
+// What the reel shows when its screen opens: the prizes of today's draw, unless it is still ahead.
+Json showReel(Player& player) {
+  if (isReelWaiting(player)) return {{"rs", 0}};
+  return {{"rs", kNotNow}, {"rewardInfo", player.today.of<Today>().reel}};
+}
+
+// Once a day each of the three columns gives a prize, another one each time.
+Json drawReel(Player& player, size_t& times) {
   constexpr int64_t gold[] = {20, 5, 50, 10, 15};
   constexpr int64_t prosperity[] = {300, 150, 250, 500, 200};
   constexpr RewardItem things[] = {{GamePowerConfig::Item, 4013, 1},   {GamePowerConfig::Soldier, 105, 1},
                                    {GamePowerConfig::Hero, 101, 1},    {GamePowerConfig::Item, 4014, 1},
                                    {GamePowerConfig::Soldier, 304, 1}, {GamePowerConfig::Hero, 102, 1},
                                    {GamePowerConfig::Soldier, 405, 1}};
-  Json& gift = player.part(DAILY_GIFTS);
-  Json& columns = player.today.of<Today>().reel;
-  if (!gift.is_object() || gift.value("allDay", 1) != 0)
-    return {{"rs", drawn}, {"rewardInfo", draws ? Json::array() : columns}};
-  if (!draws) return {{"rs", 0}};
+  if (!isReelWaiting(player)) return {{"rs", kNotNow}, {"rewardInfo", Json::array()}};
   const RewardItem prizes[] = {
       {GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, gold[times % std::size(gold)]},
       {GamePowerConfig::Resource, PlayerPowerDefine::POWER_boom, prosperity[times % std::size(prosperity)]},
       things[times % std::size(things)]};
   ++times;
+  Json& columns = player.today.of<Today>().reel;
   for (const RewardItem& prize : prizes) {
     columns.push_back({{"power", prize.power}, {"itemId", prize.typeid_}, {"num", prize.num}});
     player.won({prize});
   }
-  gift["allDay"] = drawn;
+  player.part(DAILY_GIFTS)["allDay"] = kReelDrawn;
   player.did(Player::DAILY_GIFT);
   return {{"rs", 0}, {"rewardInfo", columns}};
 }
@@ -72,9 +83,11 @@ void addGiftRules(World& world) {
     return Json{{"rs", takeDay(player, request["dayNum"])}, {"dayNum", request["dayNum"]}};
   });
   world.on(20016, [&player, times = size_t(0)](const Json& request) mutable {
-    return drawReel(player, request.value("type", 0) == 1, times);
+    constexpr int draws = 1;
+    return request.value("type", 0) == draws ? drawReel(player, times) : showReel(player);
   });
   player.today.of<Today>().isCounted = true;  // the player's file tells of today already
   world.onFirstToday.push_back([&player] { beginDay(player); });
+  // The player has turned a reminder on or off. This server sends none.
   world.on(20300, [](const Json&) { return Json{{"rs", 0}}; });
 }

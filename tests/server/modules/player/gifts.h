@@ -2,4 +2,4 @@
 #pragma once
 #include "server/player.h"
 
-inline constexpr PlayerPart DAILY_GIFTS{"legionrewardinfo"};
+inline constexpr PlayerPart DAILY_GIFTS{"legionrewardinfo"};  // it has nothing to do with legions

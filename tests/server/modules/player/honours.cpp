@@ -24,12 +24,13 @@ Json told(World& world, HonourList list) {
   return all;
 }
 
-void addHonours(World& world, PlayerPart begun, HonourList list) {
-  for (Json one : world.player.part(begun)) {
+// Takes over the honours that the player's file gives him.
+void addHonours(World& world, PlayerPart part, HonourList list) {
+  for (Json one : world.player.part(part)) {
     one["end"] = world.now() + one["time"].get<int64_t>();
     owned(world, list).push_back(one);
   }
-  world.atLogin[begun] = [&world, list] { return told(world, list); };
+  world.atLogin[part] = [&world, list] { return told(world, list); };
 }
 
 // The leader of the largest legion, and the ten most popular leaders, have titles for a day.

@@ -71,7 +71,7 @@ void gainPrestige(Player& player, int64_t amount) {
 // The prestige of great deeds: conquests bring it each time, the wars and exams of a day once.
 class Fame {
  public:
-  explicit Fame(Player& player) : player_(player) { count(); }
+  explicit Fame(Player& player) : player_(player) {}
   void count() {
     int64_t gained = 0;
     for (auto [deed, worth] : conquests) gained += worth * newly(deed);
@@ -92,7 +92,7 @@ class Fame {
     return now - std::exchange(known_[deed], now);
   }
   Player& player_;
-  std::map<int, int64_t> known_;
+  std::map<int, int64_t> known_;  // how often each deed had been done at the last count
 };
 
 int takePrestige(Player& player, int grant) {
@@ -110,7 +110,7 @@ int takePrestige(Player& player, int grant) {
 
 void addPromotionRules(World& world) {
   Player& player = world.player;
-  // The player is congratulated when he comes into his city the next time.
+  // The page that raises a rank congratulates the player at once. The city does so, too, after his next login.
   auto granted = std::make_shared<int>(0);
   world.on(20001, [&player, granted](const Json&) {
     int rs = raiseRank(player);
@@ -138,6 +138,6 @@ void addPromotionRules(World& world) {
   world.afterEach.push_back([fame = std::make_shared<Fame>(player)] { fame->count(); });
   world.on(20808, [&player](const Json&) {
     constexpr int tooEarly = -1;
-    return Json{{"rs", player.rise() ? 0 : tooEarly}};
+    return Json{{"rs", player.raiseLevel() ? 0 : tooEarly}};
   });
 }

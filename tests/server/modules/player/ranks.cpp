@@ -6,6 +6,7 @@ namespace {
 using Power = PlayerPowerDefine;
 
 struct Ranking {
+  enum { POWER = 1, STARS = 3, HONOUR = 4, KILLS = 8, POPULARITY = 13 };
   int type = 0;
   int64_t (*of)(const Cast::Person& who);
   int64_t (*own)(const Player& player) = nullptr;  // what only his own data tell; none: he is ranked like all others
@@ -14,13 +15,13 @@ struct Ranking {
 int64_t killsOf(const Cast::Person& who) { return who.capacity / 3; }
 // Whatever a ranking counts grows with a player's fighting power.
 constexpr Ranking kRankings[] = {
-    {1, [](const Cast::Person& who) { return who.capacity; }},
-    {3, [](const Cast::Person& who) { return int64_t(who.level) * 5 / 2 + who.capacity % 7; },
+    {Ranking::POWER, [](const Cast::Person& who) { return who.capacity; }},
+    {Ranking::STARS, [](const Cast::Person& who) { return int64_t(who.level) * 5 / 2 + who.capacity % 7; },
      [](const Player& player) { return player.done(Player::STAGE); }},
-    {4, [](const Cast::Person& who) { return who.capacity / 290; },
+    {Ranking::HONOUR, [](const Cast::Person& who) { return who.capacity / 290; },
      [](const Player& player) { return player.attr(Power::POWER_honour); }},
-    {8, killsOf, [](const Player& player) { return player.done(Player::KILL_SOLDIERS); }},
-    {13, [](const Cast::Person& who) { return int64_t(who.level) * 37; }, nullptr, true},
+    {Ranking::KILLS, killsOf, [](const Player& player) { return player.done(Player::KILL_SOLDIERS); }},
+    {Ranking::POPULARITY, [](const Cast::Person& who) { return int64_t(who.level) * 37; }, nullptr, true},
 };
 
 Json ranks(const World& world) {

@@ -48,6 +48,7 @@ void addRealNameRules(World& world) {
   world.on(460000, [&info, now](const Json& request) {
     constexpr int wrongNumber = -1, lastAdult = 2008;
     std::string number = request.value("idNum", "");
+    // The last place of such a number may hold a letter.
     bool isNumber = number.size() == 18 && number.find_first_not_of("0123456789") >= 17;
     if (!isNumber) return Json{{"rs", wrongNumber}};
     bool isMinor = std::stoi(number.substr(6, 4)) > lastAdult;

@@ -20,22 +20,31 @@ bool isRuined(const Player& player) {
 
 struct EnergyBought : std::map<int, int> {};  // how often energy was bought today, by attribute
 
-// Points grow back one after another while there is room. Returns the seconds to the next one, or that it is granted.
+int64_t mostOf(const Player& player, int attribute) {
+  if (attribute == Power::POWER_boom) return mostProsperity(player);
+  return attribute == Power::POWER_energy ? RoleProxy::energyMax : GlobalConfig::maxCrusadeEnergy;
+}
+
+int secondsForOne(const Player& player, int attribute) {
+  constexpr int ofEnergy = 1800, ofCrusade = 3600, ofProsperity = 60, inRuins = 90;
+  if (attribute == Power::POWER_boom) return isRuined(player) ? inRuins : ofProsperity;
+  return attribute == Power::POWER_energy ? ofEnergy : ofCrusade;
+}
+
+// Points grow back one after another while there is room. Returns the seconds to the next one, kGranted if one has just
+// grown back, and 0 if there is no room.
 constexpr int kGranted = -1;
 
 int regrow(Player& player, int attribute, int64_t now) {
-  constexpr int ofEnergy = 1800, ofCrusade = 3600, ofProsperity = 60, inRuins = 90;
-  const bool isProsperity = attribute == Power::POWER_boom;
-  const bool isEnergy = attribute == Power::POWER_energy;
-  const int64_t most = isProsperity ? mostProsperity(player)
-                       : isEnergy   ? RoleProxy::energyMax
-                                    : GlobalConfig::maxCrusadeEnergy;
   int64_t& next = player.regrowth[attribute];
-  if (player.attr(attribute) >= most) return int(next = 0);
+  if (player.attr(attribute) >= mostOf(player, attribute)) {
+    next = 0;
+    return 0;
+  }
   if (next > now) return int(next - now);
   const bool isDue = next != 0;
   if (isDue) player.add(attribute, 1);
-  const int seconds = !isProsperity ? (isEnergy ? ofEnergy : ofCrusade) : isRuined(player) ? inRuins : ofProsperity;
+  const int seconds = secondsForOne(player, attribute);
   next = now + seconds;
   return isDue ? kGranted : seconds;
 }
@@ -112,7 +121,7 @@ void addRoleRules(World& world) {
   world.on(20301, [&player](const Json&) {
     constexpr auto item = GamePowerConfig::Item;  // the client shows these four, whatever comes
     if (player.info.value("newGift", 0) == 0)
-      player.welcome({{item, 1001, 1}, {item, 1010, 1}, {item, 1019, 1}, {item, 4014, 3}});
+      player.addWelcomeGift({{item, 1001, 1}, {item, 1010, 1}, {item, 1019, 1}, {item, 4014, 3}});
     player.info["newGift"] = 1;
     return Json{{"rs", 0}};
   });
@@ -124,6 +133,7 @@ void addRoleRules(World& world) {
     return Json{{"rs", 0}, {"energyRefTime", regrow(player, Power::POWER_energy, Clock::now())}};
   });
   world.on(20502, [&player](const Json&) {
+    // This answer's field has the same name as that of 20501.
     return Json{{"rs", 0}, {"energyRefTime", regrow(player, Power::POWER_crusadeEnergy, Clock::now())}};
   });
   auto sell = [&world, &player](int command, int attribute, const char* price, int dearer) {

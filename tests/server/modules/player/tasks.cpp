@@ -10,6 +10,8 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
+// What a task asks for: `stype` in MainMissionConfig. Any number that isn't here is a Player::Deed, and the task counts
+// how often the player has done it.
 enum Goal {
   SCIENCE = 20,
   COMMAND = 24,
@@ -94,8 +96,8 @@ class Tasks {
   }
   static Row row(const Line& line) { return ConfigDataManager::find(ConfigData::MainMissionConfig, line.tasks[0]); }
 
-  // Deeds count from the beginning of the task if each task asks for them anew; levels, stages, gifts and feats count
-  // as they are. So does what the main line asks for once: the first guide has the player do some of it before.
+  // Deeds count from the moment at which their task begins. For some tasks all that the player has ever done counts:
+  // feats, stages, gifts, and what the main line asks for once, since the first guide has him do some of it before.
   void begin(Line& line) {
     line.before = 0;
     if (line.tasks.empty() || row(line).num("type") == TaskInfo::FEATS) return;
