@@ -119,8 +119,9 @@ void ArenaProxy::initSyncData(const Message& snapshot) {
 void ArenaProxy::afterInitSyncData(const Message&) {
   hasTeam_ = proxy<TeamProxy>().isSaved(SavedTeam::ARENA);
   if (!hasTeam_) return;
+  constexpr int afterwards = 500;  // ms: nobody waits for the reports yet
   askInfo();
-  TimerManager::addOnce(500, handler(this, &ArenaProxy::askReports));
+  TimerManager::addOnce(afterwards, handler(this, &ArenaProxy::askReports));
 }
 
 void ArenaProxy::resetAttr() {
@@ -143,7 +144,8 @@ void ArenaProxy::resetCountSyncData() {
 
 void ArenaProxy::onInfo(const ArenaInfo& info) {
   if (info.rs != 0) return;
-  if (!std::exchange(hasTeam_, true)) askReports();
+  if (!hasTeam_) askReports();
+  hasTeam_ = true;  // without a team the server refuses to answer
   info_ = info;
   pushRemainTime(PAUSE, info.remainTime);
   pushRemainTime(NEW_RIVALS, info.nextRefreshTime);
@@ -152,7 +154,7 @@ void ArenaProxy::onInfo(const ArenaInfo& info) {
 }
 
 void ArenaProxy::tellInfo() const {
-  ArenaInfo told = *info_;  // whoever hears of it may ask for more
+  ArenaInfo told = *info_;  // a copy, as a listener's call may change the model
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_ALLINFOS, told);
 }
 
@@ -204,7 +206,9 @@ void ArenaProxy::onDeleted(const ResultAnswer&, const ReportIds& deletion) {
   if (!reports_) return;
   auto isGone = [&](int64_t id) { return std::ranges::count(deletion.id, id) > 0; };
   std::erase_if(reports_->perInfos, [&](const ArenaReportInfo& report) { return isGone(report.id); });
-  std::erase_if(details_,
-                [&](const auto& known) { return known.first.first == Reports::OWN && isGone(known.first.second); });
+  std::erase_if(details_, [&](const auto& known) {
+    const auto& [list, id] = known.first;
+    return list == Reports::OWN && isGone(id);
+  });
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);
 }

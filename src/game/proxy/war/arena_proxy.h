@@ -71,7 +71,8 @@ inline constexpr Event<> PROXY_ARENA_PERMAILS_UPDATE;  // the lists of reports
 
 class ArenaProxy final : public BasicProxy {
  public:
-  static constexpr auto PAUSE = "ArenaProxy_RemainTime", NEW_RIVALS = "ArenaProxy_nextRefreshTime";  // getRemainTime
+  // Countdowns, for getRemainTime.
+  static constexpr auto PAUSE = "ArenaProxy_RemainTime", NEW_RIVALS = "ArenaProxy_nextRefreshTime";
   enum class Reports { OWN = 1, ALL = 2 };
 
   ArenaProxy();
@@ -92,7 +93,7 @@ class ArenaProxy final : public BasicProxy {
   bool takeReward() { return askGift<200005>(); }
   bool endPause() { return ask<200006>(); }
 
-  const PlayerBriefInfo* findRival(Id playerId) const;  // none before he was asked for
+  const PlayerBriefInfo* findRival(Id playerId) const;  // known once ChatProxy::watchPlayerInfoReq is answered
 
   // Reports, the newest first; null until the server has told of them.
   void askReports() const { look<200100>(); }

@@ -18,7 +18,7 @@ struct ServerActivityInfo {
   ServerAction type{};
   std::string name, info;
   int icon = 0;
-  int state = CLOSED, realState = 0;  // realState: of the legion war
+  int state = CLOSED, realState = 0;  // realState: LegionMeleeInfo::State, for the legion war
   int isLegion = 0;                   // not 0: legions fight
   FIELDS(activityId, type, name, info, icon, state, realState, isLegion)
 };
@@ -37,7 +37,7 @@ class BattleActivityProxy final : public BasicProxy {
   const ServerActivityInfo* getBattleActivityByType(ServerAction kind) const;
   std::vector<ServerActivityInfo> getLegionFightActivity() const;
   bool isUnlocked(ServerAction kind) const;  // known, and not switched off
-  int onGetWarlordsWorldState() const;       // 0 none, 1 sign-up, 2 and 3 battle
+  int onGetWarlordsWorldState() const;       // of the legion war: LegionMeleeInfo::State
   void setWarlordsWorldState(int state);
   void updateActivityState(int activityId);  // for an activity that has ended before its time
 

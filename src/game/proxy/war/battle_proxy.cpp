@@ -43,6 +43,7 @@ std::string switchAgainst(int type, int64_t enemy) {
 
 BattleProxy::BattleProxy() {
   onMessage<50000>(&BattleProxy::onReport);
+  // All these requests lead to a fight, which the server reports like one that was asked for by 50000.
   hearAsAnswer({160005, 270002, 320001, 330009, 340001, 360021, 360022, 360023}, 50000);
   onMessage<50001>(
       [](const BattleEndAnswer& answer) { MsgCenter::sendNotification(AppEvent::PROXY_BATTLE_END, answer); });
@@ -92,7 +93,8 @@ void BattleProxy::onReport(const BattleReport& report) {
   } else {
     show(kept);
   }
-  if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion()) look<220007>(LegionHallRequest{});
+  if (report.type == BattleType::legion && proxy<RoleProxy>().hasLegion())
+    look<220007>(LegionHallRequest{});  // a stronghold that falls adds to the legion's hall
 }
 
 // Losers win something only in the arena, in the legion's campaign and against the world boss.

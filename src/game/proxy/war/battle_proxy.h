@@ -54,7 +54,7 @@ class BattleProxy final : public BasicProxy {
 
   // Called by the battle screen: the report that it showed can be shown again, and the next one may follow.
   void onBattleClosed(const BattleReport& shown);
-  void replay(int64_t battleId);
+  void replay(int64_t battleId);   // shows the battle on the screen once more
   void watchStored(int battleId);  // a battle that the server keeps, as reports name it
   void awaitStored(int battleId);  // when another model asks for it: it isn't shown to a player who has gone on by then
 
@@ -72,11 +72,11 @@ class BattleProxy final : public BasicProxy {
 
   static std::vector<RewardItem> getWon(const BattleReport& report);  // by the player
 
-  // Who strikes first, by the number that war books name from 1 on.
+  // The orders in which an army can strike, in words. Talents and war books number them from 1 on.
   static const std::array<std::string_view, 5>& getFirstAtkArr();
 
  private:
-  // The next login tells what the fight with the world boss has won that he has missed with the link.
+  // The next login tells what the player has won in the fight with the world boss, if its report is lost with the link.
   void forgetRequests() override { held_.reset(); }
   void onReport(const BattleReport& report);
   void show(const std::shared_ptr<const BattleReport>& report);
@@ -88,7 +88,7 @@ class BattleProxy final : public BasicProxy {
     Cause cause;
   };
   std::shared_ptr<const BattleReport> shown_;
-  std::optional<Held> held_;
+  std::optional<Held> held_;  // the fight with the world boss, until his screen asks for it
   std::deque<std::shared_ptr<const BattleReport>> waiting_;  // while the battle screen is open
   std::set<int64_t> stored_;  // battles that the player wants to see again, whose reports are on their way
   bool bossAttacked_ = false, accelerates_ = true;

@@ -9,7 +9,8 @@
 #include "game/game_power_config.h"
 #include "platform/core/fields.h"
 
-// Places on the field: 11 to 16 the troops on the left, 21 to 26 those on the right, 19 and 29 the advisers.
+// An `index` is a place on the field: 11 to 16 for the troops on the left, 21 to 26 on the right, 19 and 29 for the
+// advisers.
 struct BattleBuff {
   int id = 0;         // BuffConfig
   int lastRound = 0;  // above 0: it lasts; else it ends
@@ -77,7 +78,7 @@ struct BattleRecord {
   std::string leftName, rightName;
   int firstL = 0, firstR = 0;  // first-attack values
   int headIconL = 0, headIconR = 0;
-  Id headIdL, headIdR;
+  Id headIdL, headIdR;  // the players
   std::optional<WarBookFight> warBookFightL, warBookFightR;
   int totalSoldierNum = 0, loseSoldierPercent = 0, dodgePercent = 0, critPercent = 0;
   struct Reward {
@@ -97,7 +98,7 @@ struct BattleReport {
   int saveTraffic = 0;  // 1: the player doesn't want to watch
   int failed = 0;
   int64_t damage = 0;
-  int type = 0;  // of the request
+  int type = 0;  // BattleType that was asked for
   BattleRecord battle = {};
   FIELDS(rc, saveTraffic, failed, damage, type, battle)
 

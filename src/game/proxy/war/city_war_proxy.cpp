@@ -84,7 +84,8 @@ CityWarProxy::CityWarProxy() {
   });
   onGranted<470100>(&CityWarProxy::onDeclared);
   onGranted<470002>([this](const ReportAnswer& answer) {
-    TownBattleReport& report = reports_[{answer.x, answer.y}] = answer;
+    TownBattleReport& report = reports_[{answer.x, answer.y}];
+    report = answer;
     std::ranges::reverse(report.townFightInfoList);
     std::ranges::reverse(report.attackTeamList);
     std::ranges::reverse(report.defendTeamList);
@@ -153,7 +154,7 @@ void CityWarProxy::askTrades() {
 
 void CityWarProxy::watchTown(WorldTile tile) {
   watched_ = tile;
-  onMap_ = onMap();
+  townOnMap_ = townOnMap();
   askTown();
 }
 
@@ -169,12 +170,12 @@ void CityWarProxy::askTown() {
 // The server tells by itself what changes on the map, but not the rest of a town's state.
 void CityWarProxy::follow() {
   if (!watched_) return;
-  auto before = std::exchange(onMap_, onMap());
-  if (onMap_ == before) return;
-  askTown();
+  const auto before = townOnMap_;
+  townOnMap_ = townOnMap();
+  if (townOnMap_ != before) askTown();
 }
 
-std::optional<WorldTileInfo::Town> CityWarProxy::onMap() const {
+std::optional<WorldTileInfo::Town> CityWarProxy::townOnMap() const {
   auto town = proxy<WorldProxy>().tile(watched_->x, watched_->y).townInfo;
   if (town) town->nextStateTime = 0;  // running down is no change
   return town;

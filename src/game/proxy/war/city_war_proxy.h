@@ -154,11 +154,11 @@ class CityWarProxy final : public BasicProxy {
   }
   void askTrades();
   void follow();
-  std::optional<WorldTileInfo::Town> onMap() const;
+  std::optional<WorldTileInfo::Town> townOnMap() const;
 
   std::optional<WorldTile> watched_;
   std::optional<TownState> town_;
-  std::optional<WorldTileInfo::Town> onMap_;  // as the map told of it last
+  std::optional<WorldTileInfo::Town> townOnMap_;  // as the map told of it last
   std::map<WorldTile, TownBattleReport> reports_;
   std::vector<TownRankInfo> ranks_;
   std::vector<TownInfo> own_;

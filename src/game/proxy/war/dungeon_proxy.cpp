@@ -147,7 +147,8 @@ int DungeonProxy::getSubBattleType(const DungeonTarget& dungeon) {
 // ---- what the server says
 
 void DungeonProxy::onDetail(const DungeonDetailInfo& info) {
-  DungeonDetailInfo& detail = details_[info.dungeoId] = info;
+  DungeonDetailInfo& detail = details_[info.dungeoId];
+  detail = info;
   for (auto& stage : detail.eventInfo) stage.star = std::clamp(stage.star, 0, DungeonDetailInfo::STARS);
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_GET_INFOS, detail);
 }
@@ -207,7 +208,7 @@ void DungeonProxy::onNewDay(const NewDay& day) {
       MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_RESET_DATA, times);
     }
     for (DungeonExploreInfo& adventure : list_.dungeoExplore)
-      if (adventure.id == id && adventure.count != DungeonExploreInfo::ALWAYS) adventure.count = times;
+      if (adventure.id == id && adventure.count != DungeonExploreInfo::UNCOUNTED) adventure.count = times;
   }
   MsgCenter::sendNotification(AppEvent::PROXY_DUNGEON_LIST_INFO_UPDATE);
   proxy<RedPointProxy>().check(RedPointType::DUNGEON);

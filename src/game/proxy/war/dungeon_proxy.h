@@ -13,7 +13,7 @@ struct DungeonChapterInfo {
   FIELDS(id, len, star, totalStar, haveBox)
 };
 struct DungeonExploreInfo {
-  static constexpr int ALWAYS = -1;                                             // a count that no new day changes
+  static constexpr int UNCOUNTED = -1;                                          // the expedition: see LimitExpInfo
   int id = 0, count = 0, totalCount = 0, star = 0, totalStar = 0, haveBox = 0;  // count: times left today
   FIELDS(id, count, totalCount, star, totalStar, haveBox)
 };
@@ -91,8 +91,8 @@ class DungeonProxy final : public BasicProxy {
   int getMostTimes(const DungeonTarget& dungeon) const;       // of a day, or the energy that there is room for
   static int getSubBattleType(const DungeonTarget& dungeon);  // of fights there: 1 in the elite adventure
 
-  // Opens the campaign from elsewhere: on the newest chapter that lets the player in, or on the adventure of that
-  // place. False when he isn't let in there yet, which he is told.
+  // Opens the campaign from elsewhere: on the adventure of that place, or with place 0 on the newest chapter that lets
+  // the player in. False when he isn't let in there yet, which he is told.
   bool onExterInstanceSender(int place);
 
   // Requests.

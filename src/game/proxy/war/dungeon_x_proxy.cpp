@@ -79,13 +79,13 @@ void DungeonXProxy::initSyncData(const Message& snapshot) {
   reset();  // the campaign may have begun anew since the last login
   auto login = fromSnapshot<LegionDungeonSnapshot>(snapshot);
   for (const LegionDungeonInfo& info : login.legionDungeonInfos)
-    if (isChapter(info.id)) (state_.dungeonInfos[place(info.id)] = info).openFlag = 1;
+    if (isChapter(info.id)) storeChapter(info);
   if (login.legDunCurCount) state_.curCount = *login.legDunCurCount;
 }
 
 size_t DungeonXProxy::place(int chapter) { return size_t(std::clamp(chapter, 1, kChapters) - 1); }
 
-int DungeonXProxy::getFoughtChapter() const {
+int DungeonXProxy::getNewestChapter() const {
   auto locked = std::ranges::find(state_.dungeonInfos, 0, &LegionDungeonInfo::openFlag);
   return int(locked - state_.dungeonInfos.begin());
 }
@@ -94,6 +94,13 @@ int DungeonXProxy::canGetAllCurBoxCount() const {
   int sum = 0;
   for (const LegionDungeonInfo& chapter : state_.dungeonInfos) sum += std::clamp(chapter.curBoxCount, 0, kStrongholds);
   return sum;
+}
+
+// The server tells only of chapters that are open.
+void DungeonXProxy::storeChapter(const LegionDungeonInfo& info) {
+  LegionDungeonInfo& chapter = state_.dungeonInfos[place(info.id)];
+  chapter = info;
+  chapter.openFlag = 1;
 }
 
 void DungeonXProxy::open(int chapter) {
@@ -105,13 +112,15 @@ void DungeonXProxy::open(int chapter) {
 LegionDungeonEventInfo* DungeonXProxy::store(const LegionDungeonEventInfo& info) {
   int at = placeOnMap(info.id);
   if (!isChapter(info.chapter) || at < 1 || at > kStrongholds) return nullptr;
-  return &(strongholds_[place(info.chapter)][size_t(at - 1)] = info);
+  LegionDungeonEventInfo& stronghold = strongholds_[place(info.chapter)][size_t(at - 1)];
+  stronghold = info;
+  return &stronghold;
 }
 
 void DungeonXProxy::onState(const StateAnswer& answer) {
   for (const LegionDungeonInfo& info : answer.dungeonInfos) {
     if (!isChapter(info.id)) continue;
-    (state_.dungeonInfos[place(info.id)] = info).openFlag = 1;
+    storeChapter(info);
     if (info.curCapterCount == 0 && info.id < kChapters) open(info.id + 1);
   }
   for (const LegionDungeonEventInfo& info : answer.eventInfos) store(info);
@@ -142,7 +151,7 @@ void DungeonXProxy::onFight(const FightPush& push) {
     const LegionDungeonEventInfo* stored = store(info);
     if (!stored || !stored->isCleared() || hadFallen) continue;
     hasFallen = true;
-    if (stored->id >= maxPassId_) openAfter(*stored);
+    if (stored->id >= maxPassId_) openAfter(*stored);  // otherwise a later one has fallen, too
     LegionDungeonInfo& chapter = state_.dungeonInfos[place(stored->chapter)];
     chapter.curCapterCount = std::max(0, chapter.curCapterCount - 1);
     chapter.curBoxCount += stored->haveBox == 1;

@@ -59,11 +59,11 @@ class DungeonXProxy final : public BasicProxy {
   const LegionDungeonState& getAllDungeonData() const { return state_; }
   const Strongholds& getOneChapterEventsInfoByID(int chapter) const { return strongholds_[place(chapter)]; }
   const LegionDungeonEventInfo* find(int stronghold) const;
-  int getMaxPassedID() const { return maxPassId_; }  // of strongholds, ever
-  int canGetAllCurBoxCount() const;
+  int getMaxPassedID() const { return maxPassId_; }  // the last stronghold that has fallen
+  int canGetAllCurBoxCount() const;                  // boxes that wait for the player, in all chapters
   bool checkRewardBoxState() const { return canGetAllCurBoxCount() != 0; }
 
-  int getFoughtChapter() const;  // the newest
+  int getNewestChapter() const;  // of the open ones
 
   // Requests.
   void ask() const { look<270000>(); }
@@ -76,6 +76,7 @@ class DungeonXProxy final : public BasicProxy {
   static size_t place(int chapter);
   void onRefused() override { ask(); }
   void reset();
+  void storeChapter(const LegionDungeonInfo& info);
   void open(int chapter);
   LegionDungeonEventInfo* store(const LegionDungeonEventInfo& info);
   void openAfter(const LegionDungeonEventInfo& cleared);

@@ -59,6 +59,10 @@ struct BuyAnswer {
 
 void updateRedPoint() { proxy<BattleActivityProxy>().updateRedPoint(); }
 
+bool beginsOrEndsWar(int statusBefore, int statusNow) {
+  return (statusBefore == EmperorCityInfo::AT_WAR) != (statusNow == EmperorCityInfo::AT_WAR);
+}
+
 }  // namespace
 
 EmperorCityProxy::EmperorCityProxy() {
@@ -108,7 +112,7 @@ EmperorCityProxy::EmperorCityProxy() {
   onGranted<550005>([this](const BuyAnswer& answer) { boughtTimes_ = answer.boughtTimes; });
   // What a city yields is for the legion that holds it.
   for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
-    MsgCenter::addEventListener(*change, handler(this, [this] { hasTurned_ = true; }));
+    MsgCenter::addEventListener(*change, handler(this, [this] { areRewardsOld_ = true; }));
   MsgCenter::addEventListener(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, handler(this, &EmperorCityProxy::onActivities));
 }
 
@@ -131,7 +135,7 @@ void EmperorCityProxy::resetAttr() {
 void EmperorCityProxy::onActivities() {
   const ServerActivityInfo* war = proxy<BattleActivityProxy>().getBattleActivityByType(ServerAction::EMPEROR_CITY);
   const bool isOpen = war && war->state == ServerActivityInfo::OPEN;
-  if (isOpen != isOpen_) hasTurned_ = true;
+  if (isOpen != isOpen_) areRewardsOld_ = true;
   isOpen_ = isOpen;
 }
 
@@ -156,15 +160,14 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_UPDATE_WORLD, {place.num("dataX"), place.num("dataY")});
   for (EmperorCityStateInfo& city : cities_) {
     if (city.cityInfo.cityId != push.cityId) continue;
-    if ((city.cityInfo.cityStatus == EmperorCityInfo::AT_WAR) != (push.cityStatus == EmperorCityInfo::AT_WAR))
-      hasTurned_ = true;
+    if (beginsOrEndsWar(city.cityInfo.cityStatus, push.cityStatus)) areRewardsOld_ = true;
     city.cityInfo.legionName = push.legionName;
     city.cityInfo.cityStatus = push.cityStatus;
   }
-  if ((push.cityStatus == EmperorCityInfo::AT_WAR) != (warStatus_ == EmperorCityInfo::AT_WAR)) askWarState();
+  if (beginsOrEndsWar(warStatus_, push.cityStatus)) askWarState();
   if (!cities_.empty()) MsgCenter::sendNotification(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE);
   if (!city_ || city_->cityInfo.cityId != push.cityId) return;
-  bool isPeace = city_->cityInfo.cityStatus == EmperorCityInfo::AT_WAR && push.cityStatus != EmperorCityInfo::AT_WAR;
+  bool endsWar = city_->cityInfo.cityStatus == EmperorCityInfo::AT_WAR && push.cityStatus != EmperorCityInfo::AT_WAR;
   city_->cityInfo.legionName = push.legionName;
   city_->cityInfo.cityStatus = push.cityStatus;
   city_->nextStateTime = push.nextStateTime;
@@ -173,7 +176,7 @@ void EmperorCityProxy::onCityPush(const CityPush& push) {
   city_->defLegionName = push.defLegionName;
   city_->defTeamList = push.defTeamList;
   toldAt_ = Clock::now();
-  if (isPeace) {  // a push doesn't tell when the next war begins
+  if (endsWar) {  // a push doesn't tell when the next war begins
     city_->openTime = 0;
     askCity(push.cityId);
   }
@@ -203,11 +206,11 @@ int EmperorCityProxy::getNextRewardHour() {
 void EmperorCityProxy::update() {
   constexpr int64_t hour = 3600;
   const int64_t before = std::exchange(hours_, int64_t(GameConfig::run().serverTime) / hour);
-  bool mayHaveYielded = before != 0 && before != hours_;
-  bool hasTurned = std::exchange(hasTurned_, false);
-  if ((!mayHaveYielded && !hasTurned) || cities_.empty()) return;
+  const bool mayHaveYielded = before != 0 && before != hours_;
+  const bool areRewardsOld = std::exchange(areRewardsOld_, false);
+  if ((!mayHaveYielded && !areRewardsOld) || cities_.empty()) return;
   askCities();
-  if (hasTurned) askRanks();
+  if (areRewardsOld) askRanks();
 }
 
 bool EmperorCityProxy::takeCityReward(int cityId) { return askGift<551001>(WhichEmperorCity{cityId}); }
@@ -225,7 +228,7 @@ void EmperorCityProxy::onWarStateDue() {
   TimerManager::addOnce(afterwards, handler(this, &EmperorCityProxy::askWarState));
 }
 
-bool EmperorCityProxy::buyCommand(int count) { return ask<550005>(BuyRequest{count}); }
+bool EmperorCityProxy::buyEnergy(int count) { return ask<550005>(BuyRequest{count}); }
 
 Row EmperorCityProxy::getConfigByTile(WorldTile tile) {
   return ConfigDataManager::find(ConfigData::EmperorWarConfig, {{"dataX", tile.x}, {"dataY", tile.y}});

@@ -6,9 +6,9 @@
 #include "game/world_tile.h"
 
 struct EmperorCityInfo {
-  static constexpr int AT_WAR = 4;
-  int cityId = 0, cityStatus = 0, x = 0, y = 0;  // of EmperorWarConfig
-  std::string legionName;                        // who has occupied it
+  static constexpr int GATHERING = 3, AT_WAR = 4;  // cityStatus
+  int cityId = 0, cityStatus = 0, x = 0, y = 0;    // of EmperorWarConfig
+  std::string legionName;                          // who has occupied it
   FIELDS(cityId, cityStatus, x, y, legionName)
 };
 struct EmperorTeamInfo {
@@ -84,17 +84,19 @@ class EmperorCityProxy final : public BasicProxy {
   const std::optional<std::vector<EmperorRankInfo>>& getPersonRankList() const { return personRanks_; }
   EmperorReward getRewardState() const { return rankReward_; }
   bool takeRankReward() { return askGift<551003>(); }
-  int getCityInfosRedCount() const;  // rewards of cities that wait
+  int getCityInfosRedCount() const;  // cities whose reward waits
 
   void askWarState() const { look<550004>(); }
-  int getShowCityStatus() const { return warStatus_; }  // 3 and 4: it is fought
-  bool isFought() const { return warStatus_ == 3 || warStatus_ == 4; }
+  int getShowCityStatus() const { return warStatus_; }  // as a city's cityStatus
+  bool isFought() const {                               // or the armies gather
+    return warStatus_ == EmperorCityInfo::GATHERING || warStatus_ == EmperorCityInfo::AT_WAR;
+  }
   int64_t getWarRemainTime() const { return getRemainTime(warKey); }
-  int getBoughtTimes() const { return boughtTimes_; }  // of energy for the war
-  bool buyCommand(int count);
+  int getBoughtTimes() const { return boughtTimes_; }  // how often energy for the war was bought
+  bool buyEnergy(int count);
 
   static Row getConfigByTile(WorldTile tile);          // of EmperorWarConfig
-  static std::vector<RewardItem> getYields(Row buff);  // by the hour, of EmperorWarBuffConfig; none of a camp
+  static std::vector<RewardItem> getYields(Row buff);  // of a city by the hour: a row of EmperorWarBuffConfig
 
  private:
   static constexpr const char* warKey = "550004";
@@ -104,7 +106,8 @@ class EmperorCityProxy final : public BasicProxy {
     askRanks();
     askWarState();
   }
-  // Energy may have been bought whose answer is lost, and the next costs more: it isn't sold before the map has asked.
+  // Energy may have been bought whose answer is lost, and then the next costs more: none is sold until the map has
+  // asked for the state of the war again.
   void forgetRequests() override { warStatus_ = 0; }
   void onCityPush(const CityPush& push);
   void onActivities();
@@ -118,7 +121,7 @@ class EmperorCityProxy final : public BasicProxy {
   std::optional<std::vector<EmperorRankInfo>> legionRanks_, personRanks_;
   EmperorReward rankReward_{};
   int warStatus_ = 0, boughtTimes_ = 0;
-  int64_t hours_ = 0;       // of the server's time, when the client last looked at it
-  bool isOpen_ = false;     // the war's activity
-  bool hasTurned_ = false;  // a war has begun or is over, or the player's legion is another: what can be taken now?
+  int64_t hours_ = 0;           // of the server's time, when the client last looked at it
+  bool isOpen_ = false;         // the war's activity
+  bool areRewardsOld_ = false;  // a war has begun or is over, or the player's legion is another: other rewards may wait
 };

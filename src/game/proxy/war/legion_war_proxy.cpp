@@ -229,8 +229,9 @@ LegionWarActor LegionWarProxy::actorOf(const LegionWarFightInfo& fight) {
   return isSelf ? LegionWarActor::SELF : LegionWarActor::OWN_LEGION;
 }
 
-LegionWarProxy::Entry LegionWarProxy::linesOf(const ServerReport& report, LegionWarActor actor) {
-  Entry lines;
+// The fight that puts a legion out of the war tells of that, too, and the last one also of the winner.
+LegionWarProxy::FightLines LegionWarProxy::linesOf(const ServerReport& report, LegionWarActor actor) {
+  FightLines lines;
   if (report.type >= ServerReport::DECISION) lines.push_back({report.winnerLegionInfo, actor});
   if (report.type >= ServerReport::ELIMINATION) lines.push_back({report.eliminateInfo, actor});
   lines.push_back({report.fightInfo, actor});
@@ -238,27 +239,30 @@ LegionWarProxy::Entry LegionWarProxy::linesOf(const ServerReport& report, Legion
 }
 
 void LegionWarProxy::rebuild(Reports list, const std::vector<ServerReport>& reports) {
-  auto& entries = reports_[size_t(list)];
-  entries.clear();
-  for (const ServerReport& report : reports) entries.push_back(linesOf(report, actorOf(report.fightInfo)));
+  auto& fights = reports_[size_t(list)];
+  fights.clear();
+  for (const ServerReport& report : reports) fights.push_back(linesOf(report, actorOf(report.fightInfo)));
 }
 
 void LegionWarProxy::onReport(const ReportPush& push) {
   constexpr size_t most = 20;
-  Entry lines = linesOf(push.reportInfos, push.type);
+  FightLines lines = linesOf(push.reportInfos, push.type);
   // The own legion's reports tell of its fight, not of another legion's victory.
   if (push.type == LegionWarActor::OWN_LEGION && push.reportInfos.type >= ServerReport::DECISION &&
       !isOwnLegion(push.reportInfos.winnerLegionInfo.legionName))
     lines.erase(lines.begin());
-  for (int list = 0; list < std::min(int(push.type), 3); ++list) {
-    reports_[list].push_front(lines);
-    if (reports_[list].size() > most) reports_[list].resize(most);
+  // Every fight stands in the list of all; the player's own are also his legion's.
+  const int lists = std::min(int(push.type), 3);
+  for (int i = 0; i < lists; ++i) {
+    auto& fights = reports_[i];
+    fights.push_front(lines);
+    if (fights.size() > most) fights.resize(most);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_FIGHTREPORTS_CHANGE);
 }
 
 std::vector<WarlordsReportEntry> LegionWarProxy::onGetFightReports(Reports of) const {
   std::vector<WarlordsReportEntry> all;
-  for (const Entry& lines : reports_[size_t(of)]) all.insert(all.end(), lines.begin(), lines.end());
+  for (const FightLines& lines : reports_[size_t(of)]) all.insert(all.end(), lines.begin(), lines.end());
   return all;
 }

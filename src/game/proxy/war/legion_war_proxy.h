@@ -58,8 +58,8 @@ struct LegionWarWinnerInfo {
   FIELDS(legionName, time)
 };
 
-// A line of a report list: a fight, a legion that is out of the war, or the winner.
 enum class LegionWarActor { OTHERS = 1, OWN_LEGION, SELF };
+// A line of a report list: a fight, a legion that is out of the war, or the winner.
 struct WarlordsReportEntry {
   std::variant<LegionWarFightInfo, LegionWarEliminateInfo, LegionWarWinnerInfo> fightInfo;
   LegionWarActor actorType = LegionWarActor::OTHERS;
@@ -67,8 +67,8 @@ struct WarlordsReportEntry {
 
 struct LegionWarCombatProgress {
   enum Show { ROUNDS = 1, COUNTDOWN };
-  int showState = 0, totalRound = 0, allRound = 0;
-  int roundTime = 0;  // seconds to the next round; 0: none
+  int showState = 0, totalRound = 0, allRound = 0;  // the round that is fought, of how many
+  int roundTime = 0;                                // seconds to the next round; 0: none
   FIELDS(showState, totalRound, allRound, roundTime)
 };
 
@@ -145,9 +145,9 @@ class LegionWarProxy final : public BasicProxy {
   struct SignUpAnswer;
   struct FieldAnswer;
   struct ReportPush;
-  using Entry = std::vector<WarlordsReportEntry>;  // of one fight
+  using FightLines = std::vector<WarlordsReportEntry>;  // all that the lists say of one fight
   static constexpr auto nextStateKey = "2nextStateTime", coolKey = "2enrollCoolTime", roundKey = "coldDownTimeKeyqxzl";
-  static Entry linesOf(const ServerReport& report, LegionWarActor actor);
+  static FightLines linesOf(const ServerReport& report, LegionWarActor actor);
   static LegionWarActor actorOf(const LegionWarFightInfo& fight);
   void rebuild(Reports list, const std::vector<ServerReport>& reports);
   void onStatus(const LegionMeleeInfo& status, bool opens);
@@ -168,7 +168,7 @@ class LegionWarProxy final : public BasicProxy {
   std::optional<std::vector<LegionWarLegionInfo>> legions_;
   TeamSlots team_;
   SignUp signUp_;
-  std::deque<Entry> reports_[3];
+  std::deque<FightLines> reports_[3];  // by Reports
   LegionWarCombatProgress progress_;
   std::optional<LegionWarRanks> memberRanks_, legionRanks_;
 };

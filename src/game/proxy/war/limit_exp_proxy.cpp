@@ -93,7 +93,7 @@ void LimitExpProxy::onChanged(const ResultAnswer& answer) {
 }
 
 void LimitExpProxy::onStopped(const SweepAnswer& answer) {
-  sweeps_ = false;
+  sweeps_ = false;  // he has ended it himself, and gets his rewards now
   setSweep(0);
   ask();
   if (!answer.rewards.empty()) showWon(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, answer.rewards, answer.rewards);

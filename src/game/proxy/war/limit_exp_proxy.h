@@ -74,5 +74,5 @@ class LimitExpProxy final : public BasicProxy {
   void onSweepTime(const SweepTime& answer);
 
   std::optional<LimitExpInfo> info_;
-  bool sweeps_ = false;  // as far as the player knows
+  bool sweeps_ = false;  // until the player has been told that the sweep is over
 };

@@ -82,7 +82,8 @@ LordCityBattleProxy::LordCityBattleProxy() {
     int city = asked.cityId;
     infos_.try_emplace(city);  // who has no part in the war may have nothing to be told of
     if (!answer.infos) return;
-    const LordCityPlayerInfo& info = infos_[city] = *answer.infos;
+    const LordCityPlayerInfo& info = *answer.infos;
+    infos_[city] = info;
     pushRemainTime(key(Rest::ATTACK, city), info.attackTime);
     pushRemainTime(key(Rest::DEFENCE, city), info.defendTime);
     proxy<LordCityProxy>().setChangeRemainTime(city, info.rechangeTime);
@@ -115,12 +116,14 @@ LordCityBattleProxy::LordCityBattleProxy() {
   onMessage<360044>([this](const DefendersPush& push) {
     updateDefenders(push.cityId.value_or(askedFor_), push.defenderInfoes, push.actionType);
   });
-  onAttack<360021>(true);
-  onAttack<360022>(false);
-  onGranted<360023>([this](const RestAnswer& answer, int city) {
-    if (answer.cd) pushRemainTime(key(Rest::ATTACK, city), *answer.cd);
+  auto onAttack = [this](int city, std::optional<int> rest, std::optional<int64_t> boss, std::optional<int64_t> wall) {
+    if (rest) pushRemainTime(key(Rest::ATTACK, city), *rest);
+    proxy<LordCityProxy>().updateHp(city, boss, wall);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK);
-  });
+  };
+  onGranted<360021>([onAttack](const HitAnswer& answer, int city) { onAttack(city, answer.cd, answer.hpNow, {}); });
+  onGranted<360022>([onAttack](const HitAnswer& answer, int city) { onAttack(city, answer.cd, {}, answer.hpNow); });
+  onGranted<360023>([onAttack](const RestAnswer& answer, int city) { onAttack(city, answer.cd, {}, {}); });
   onGranted<360024>([this](const ResultAnswer&, const WhichRest& asked) {
     removeRemainTime(key(Rest(asked.type), asked.cityId));
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_PLAYERINFOMap);
@@ -143,16 +146,6 @@ LordCityBattleProxy::LordCityBattleProxy() {
   // Only members of some legions take part: the screens must not sell others the end of a rest.
   for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
     MsgCenter::addEventListener(*change, handler(this, &LordCityBattleProxy::askAgain));
-}
-
-template <int Command>
-void LordCityBattleProxy::onAttack(bool isBoss) {
-  onGranted<Command>([this, isBoss](const HitAnswer& answer, int city) {
-    if (answer.cd) pushRemainTime(key(Rest::ATTACK, city), *answer.cd);
-    if (answer.hpNow)
-      proxy<LordCityProxy>().updateHp(city, isBoss ? answer.hpNow : std::nullopt, isBoss ? std::nullopt : answer.hpNow);
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_ATTACK);
-  });
 }
 
 void LordCityBattleProxy::initSyncData(const Message& snapshot) {
@@ -223,8 +216,8 @@ LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
     highest = std::max(highest, ConfigDataManager::find(ConfigData::CityBattleConfig, id).num("level"));
   if (own.empty() || highest < city.num("level")) return {};
   constexpr const char* cuts[] = {"firstDebuff", "secondDebuff", "thirdDebuff"};
-  int percent = own.size() <= std::size(cuts) ? 100 - city.num(cuts[own.size() - 1]) : 100;
-  return {int(own.size()), percent};
+  const bool holdsAll = own.size() > std::size(cuts);
+  return {.held = int(own.size()), .percent = holdsAll ? 100 : 100 - city.num(cuts[own.size() - 1])};
 }
 
 TeamSlots LordCityBattleProxy::updateCommand(int cityId, TeamSlots members) {

@@ -8,8 +8,9 @@
 #include "game/proxy/basic_proxy.h"
 
 struct LordCityPlayerInfo {
-  int attackTime = 0, defendTime = 0, rechangeTime = 0;  // seconds of rest left
-  std::optional<int> isSetTeam, participate;             // participate 0: the player may only watch
+  int attackTime = 0, defendTime = 0;         // seconds of rest left
+  int rechangeTime = 0;                       // the same for everybody, after the city has changed hands
+  std::optional<int> isSetTeam, participate;  // participate 0: the player may only watch
   int score = 0;
   FIELDS(attackTime, defendTime, rechangeTime, isSetTeam, participate, score)
 };
@@ -91,8 +92,6 @@ class LordCityBattleProxy final : public BasicProxy {
       teams_.erase(cityId);
     }
   }
-  template <int Command>
-  void onAttack(bool isBoss);
 
   std::map<int, LordCityPlayerInfo> infos_;
   std::map<int, std::vector<LordCityDefender>> defenders_;

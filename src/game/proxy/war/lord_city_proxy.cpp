@@ -33,7 +33,7 @@ struct Health {
 }  // namespace
 
 LordCityProxy::LordCityProxy() {
-  Refusals::keepQuiet(360011, {-1});  // the map asks for each city that it shows
+  Refusals::keepQuiet(360011, {-1});  // the map asks about each city that it shows, not the player
   onGranted<360010>(&LordCityProxy::onCities);
   onGranted<360011>([this](const HostAnswer& answer) { updateHost(answer.host); });
   onMessage<360043>([this](const HostChange& push) {
@@ -107,7 +107,9 @@ void LordCityProxy::onCities(const CityList& answer) {
 }
 
 void LordCityProxy::updateHost(const LordCityHost& host) {
-  const bool wasAtTruce = std::exchange(hosts_[host.cityId], host).isAtTruce();
+  LordCityHost& known = hosts_[host.cityId];
+  const bool wasAtTruce = known.isAtTruce();
+  known = host;
   start(READY, host.cityId, std::max(0, host.prepareTime));
   start(BATTLE, host.cityId, std::max(0, host.timeLeft));
   if (LordCityInfo* city = lookUp(cities_, host.cityId)) {

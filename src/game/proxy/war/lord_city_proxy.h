@@ -1,8 +1,6 @@
 // The four lord cities, over which legions fight at set hours: who holds them, and how far each war has come. What the
 // player does there is LordCityBattleProxy's, votes and honours are LordCityVoteProxy's.
 #pragma once
-#include <set>
-
 #include "game/proxy/basic_proxy.h"
 
 struct LordCityInfo {
@@ -60,7 +58,8 @@ class LordCityProxy final : public BasicProxy {
 
   int64_t getBattleRemainTime(int cityId) const { return getRemainTime(key(BATTLE, cityId)); }
   int64_t getBattleReadyRemainTime(int cityId) const { return getRemainTime(key(READY, cityId)); }
-  int64_t getChangeRemainTime(int cityId) const { return getRemainTime(key(CHANGE, cityId)); }  // no attacks until then
+  // After a city has changed hands nobody may attack it for a while.
+  int64_t getChangeRemainTime(int cityId) const { return getRemainTime(key(CHANGE, cityId)); }
   void setChangeRemainTime(int cityId, int seconds) { pushRemainTime(key(CHANGE, cityId), seconds); }
   struct StateAndTime {
     int state = LordCityInfo::TRUCE;
@@ -73,7 +72,7 @@ class LordCityProxy final : public BasicProxy {
   void markRewardTaken(int cityId);
 
  private:
-  enum Countdown { BATTLE, READY, CHANGE, NEXT };
+  enum Countdown { BATTLE, READY, CHANGE, NEXT };  // to the battle's end and start, the next attacks, the next war
   struct Due {
     Countdown kind{};
     int cityId = 0;

@@ -76,9 +76,9 @@ LordCityVoteProxy::LordCityVoteProxy() {
     LordCityVote& vote = votes_[asked.cityId];
     vote.legionId = asked.legionId;
     vote.isRewardTaken = false;
-    if (LordCityVoteInfo* one =
-            vote.legions ? lookUp(*vote.legions, asked.legionId, &LordCityVoteInfo::legionId) : nullptr)
-      ++one->votes;
+    if (vote.legions) {
+      if (auto* legion = lookUp(*vote.legions, asked.legionId, &LordCityVoteInfo::legionId)) ++legion->votes;
+    }
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
   });
   onGranted<360018>([this](const ResultAnswer&, const WhichCity& asked) {
@@ -123,12 +123,10 @@ LordCityVoteProxy::LordCityVoteProxy() {
     proxy<LordCityProxy>().markRewardTaken(asked.cityId);
     setRewards(rewards_ - 1);
   });
-  // Only the list tells which city has one more reward.
   onMessage<360052>([this](const RewardNum& push) {
     bool isMore = push.rewardNum > rewards_;
     setRewards(push.rewardNum);
-    if (!isMore) return;
-    proxy<LordCityProxy>().askCities();
+    if (isMore) proxy<LordCityProxy>().askCities();  // only the list tells which city's it is
   });
   proxy<BattleActivityProxy>().count(ServerAction::LORDCITY_BATTLE,
                                      handler(this, &LordCityVoteProxy::getCityRewardNum));
@@ -165,7 +163,8 @@ void LordCityVoteProxy::onRank(Rank of) {
 template <int Command>
 void LordCityVoteProxy::onReports(Report of) {
   onGranted<Command>([this, of](const ReportsAnswer& answer, const WhichCity& asked) {
-    auto& reports = reports_[{of, asked.cityId}] = answer.reports;
+    auto& reports = reports_[{of, asked.cityId}];
+    reports = answer.reports;
     std::ranges::stable_sort(reports, std::greater(), &LordCityReport::time);
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITYRECORD_UPDATE);
   });

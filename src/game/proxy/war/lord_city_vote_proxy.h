@@ -77,7 +77,7 @@ class LordCityVoteProxy final : public BasicProxy {
     return lookUp(buffs_, cityId);
   }
 
-  // The vice legion. Its choice is made in the list of legions, which then shows it.
+  // The vice legion. The player chooses it in the list of legions, which looks here whether it was opened for that.
   struct ViceChoice {
     int cityId = 0;
     std::string hostLegion;  // can't be chosen
@@ -86,9 +86,9 @@ class LordCityVoteProxy final : public BasicProxy {
   void setChildLegion(int cityId);
   void clearChildLegion() { choice_.reset(); }
   const std::optional<ViceChoice>& isSetChildLegion() const { return choice_; }  // the choice that is being made
-  bool appointChildLegion(int cityId, int64_t legionId);  // the legion thinks it over
-  // Of the own legion. It stands as long as the legion that invites holds the city. Null: it was answered, or none has
-  // come.
+  bool appointChildLegion(int cityId, int64_t legionId);                         // invites it
+  // The player's legion was invited itself. That stands as long as the legion that invites holds the city. Null: it was
+  // answered, or none has come.
   const LordCityInvitation* getInvitation(int cityId) const { return lookUp(invitations_, cityId); }
   void tellInvitations() const;  // all of them once more
   void answerInvitation(int cityId, bool accepts);
@@ -99,7 +99,7 @@ class LordCityVoteProxy final : public BasicProxy {
 
   // Who may fight, and who did it best. Before the server's answers there are neither legions, ranks nor reports.
   void askQualify();
-  bool getMyQualify() const { return isQualified_; }
+  bool getMyQualify() const { return isQualified_; }  // whether the player's legion may
   const std::optional<std::vector<LordCityPowerInfo>>& getPowerInfos() const { return powers_; }
   enum class Rank { PLAYERS, LEGIONS, MEMBERS };
   void askRank(Rank of, int cityId);

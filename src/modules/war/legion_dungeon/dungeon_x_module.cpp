@@ -13,7 +13,7 @@ DungeonXModule::DungeonXModule() {
 
 void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
-  chapter_ = asked ? asked->chapter : proxy<DungeonXProxy>().getFoughtChapter();
+  chapter_ = asked ? asked->chapter : proxy<DungeonXProxy>().getNewestChapter();
   proxy<LegionProxy>().ask();  // contribution to the legion pays for boxes
 }
 

@@ -176,7 +176,7 @@ void MapInfoPanel::onBuyCommand() {
 }
 
 bool MapInfoPanel::buyCommandCallback(const SaleChoice& choice) {
-  return proxy<EmperorCityProxy>().buyCommand(choice.count);
+  return proxy<EmperorCityProxy>().buyEnergy(choice.count);
 }
 
 void MapInfoPanel::onWarehouse() { ModuleJumpManager::jump(Modules::WarehouseModule); }

@@ -25,7 +25,7 @@ class LegionDungeonTest : public CityTest {
 };
 
 TEST_F(LegionDungeonTest, aFallenStrongholdOpensTheNext) {
-  EXPECT_EQ(dungeon_.getFoughtChapter(), chapter);
+  EXPECT_EQ(dungeon_.getNewestChapter(), chapter);
   int progress = stronghold(chapter, place).curProgress;
   EXPECT_GT(progress, 0);
   EXPECT_LT(progress, LegionDungeonEventInfo::FULL);
@@ -109,7 +109,7 @@ TEST_F(LegionDungeonTest, aDayThatBeginsWithoutTheClientBeginsTheCampaignAnew) {
   login();
   dungeon_.ask();
   play(0.1);
-  EXPECT_EQ(dungeon_.getFoughtChapter(), 1);
+  EXPECT_EQ(dungeon_.getNewestChapter(), 1);
   EXPECT_TRUE(stronghold(1, 1).isLocked());
 }
 
