@@ -41,7 +41,7 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   Node& won = find("rewards");
   won.setVisible(!rewards.empty());
   ComponentUtils::renderRewards(won, rewards);
-  list_.setSize(list_.width(), whole_ - (rewards.empty() ? 0 : won.height() + gap));
+  list_.setSize(list_.width(), fullHeight_ - (rewards.empty() ? 0 : won.height() + gap));
   std::vector<Pair> pairs(std::max(report.attackTeamList.size(), report.defendTeamList.size()));
   for (size_t i = 0; i < report.attackTeamList.size(); ++i) pairs[i].attacker = report.attackTeamList[i];
   for (size_t i = 0; i < report.defendTeamList.size(); ++i) pairs[i].defender = report.defendTeamList[i];

@@ -27,5 +27,5 @@ class TownReportView : public BasicComponent {
 
   std::vector<TownIdleTeam> attackersIdle_, defendersIdle_;
   ListView& list_ = find("list");
-  const float whole_ = list_.height();  // without rewards
+  const float fullHeight_ = list_.height();  // when there are no rewards above it
 };

@@ -145,7 +145,7 @@ void ArenaProxy::resetCountSyncData() {
 void ArenaProxy::onInfo(const ArenaInfo& info) {
   if (info.rs != 0) return;
   if (!hasTeam_) askReports();
-  hasTeam_ = true;  // without a team the server refuses to answer
+  hasTeam_ = true;  // nobody is let in without
   info_ = info;
   pushRemainTime(PAUSE, info.remainTime);
   pushRemainTime(NEW_RIVALS, info.nextRefreshTime);

@@ -96,7 +96,7 @@ struct BattleReport {
   enum Result { LEFT_WON = 0, RIGHT_WON = 1 };  // any other result: only watched, with nothing to confirm
   int rc = 0;
   int saveTraffic = 0;  // 1: the player doesn't want to watch
-  int failed = 0;
+  int failed = 0;       // 1: nobody of the player's army is left
   int64_t damage = 0;
   int type = 0;  // BattleType that was asked for
   BattleRecord battle = {};

@@ -59,7 +59,7 @@ class DungeonXProxy final : public BasicProxy {
   const LegionDungeonState& getAllDungeonData() const { return state_; }
   const Strongholds& getOneChapterEventsInfoByID(int chapter) const { return strongholds_[place(chapter)]; }
   const LegionDungeonEventInfo* find(int stronghold) const;
-  int getMaxPassedID() const { return maxPassId_; }  // the last stronghold that has fallen
+  int getMaxPassedID() const { return maxPassId_; }  // the furthest stronghold that has ever fallen
   int canGetAllCurBoxCount() const;                  // boxes that wait for the player, in all chapters
   bool checkRewardBoxState() const { return canGetAllCurBoxCount() != 0; }
 

@@ -6,9 +6,9 @@
 #include "game/world_tile.h"
 
 struct EmperorCityInfo {
-  static constexpr int GATHERING = 3, AT_WAR = 4;  // cityStatus
-  int cityId = 0, cityStatus = 0, x = 0, y = 0;    // of EmperorWarConfig
-  std::string legionName;                          // who has occupied it
+  enum Status { PEACE = 1, HELD, GATHERING, AT_WAR };
+  int cityId = 0, cityStatus = 0, x = 0, y = 0;  // of EmperorWarConfig
+  std::string legionName;                        // who has occupied it
   FIELDS(cityId, cityStatus, x, y, legionName)
 };
 struct EmperorTeamInfo {
@@ -87,7 +87,7 @@ class EmperorCityProxy final : public BasicProxy {
   int getCityInfosRedCount() const;  // cities whose reward waits
 
   void askWarState() const { look<550004>(); }
-  int getShowCityStatus() const { return warStatus_; }  // as a city's cityStatus
+  int getShowCityStatus() const { return warStatus_; }  // EmperorCityInfo::Status
   bool isFought() const {                               // or the armies gather
     return warStatus_ == EmperorCityInfo::GATHERING || warStatus_ == EmperorCityInfo::AT_WAR;
   }

@@ -65,10 +65,9 @@ bool TeamDetailProxy::sweep(const FightRequest& run) {
 void TeamDetailProxy::onSwept(const SweepResult& result, const Run& run) {
   if (result.rs == 0) {
     proxy<SoldierProxy>().updateSoldiersList(result.soldierInfo);
-    MsgCenter::sendNotification(AppEvent::PROXY_TILI_UPDATE,
-                                run.dungeon.isChapter()
-                                    ? int(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_energy))
-                                    : proxy<DungeonProxy>().getTimesById(run.dungeon.id));
+    int left = run.dungeon.isChapter() ? int(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_energy))
+                                       : proxy<DungeonProxy>().getTimesById(run.dungeon.id);
+    MsgCenter::sendNotification(AppEvent::PROXY_TILI_UPDATE, left);
   }
-  showWon(AppEvent::PROXY_SWEPT, {run.sweep != sweep_, result}, result.rewards);
+  showWon(AppEvent::PROXY_SWEPT, {.isEarlier = run.sweep != sweep_, .result = result}, result.rewards);
 }

@@ -118,7 +118,7 @@ void WorldBossProxy::resetAttr() {
 
 bool WorldBossProxy::isOpenOrSay() {
   Row function = rowOf(FunctionId::WORLD_BOSS);
-  if (kindOf(function) != OpensBy::ROLE_LEVEL) return false;
+  if (kindOf(function) != OpensBy::ROLE_LEVEL) return false;  // never so in the table
   int need = function.num("need");
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) >= need) return true;
   say(Words::opensAtLevel, need, function.text("name"));
@@ -149,6 +149,7 @@ void WorldBossProxy::onBoss(const BossAnswer& answer) {
     for (const InspireInfo& inspire : answer.inSpireinfos) levels[inspire.inSpireId] = inspire.level;
     proxy<TeamProxy>().setWorldBossTeam(answer.members_);
     if (answer.state != WorldBossInfo::OVER) {
+      // The server isn't asked about the start: 320001 only tells its countdowns from those to the end.
       if (answer.state == WorldBossInfo::PREPARING)  // in less than a second the time may be told as none
         pushRemainTime(startKey(id), std::max(1, answer.readTime), 320001, id, &WorldBossProxy::onStartDue);
       if (answer.endTime > 0) pushRemainTime(endKey(id), answer.endTime, 320000, id, &WorldBossProxy::onEndDue);
@@ -193,7 +194,11 @@ void WorldBossProxy::onEnd(const EndPush& push) {
 
 // ---- the player's attacks and those of the others
 
-void WorldBossProxy::watch(bool on) const { look<320007>(Switch{on ? 1 : 2}); }
+void WorldBossProxy::watch(bool on) const {
+  constexpr int begin = 1, end = 2;
+  look<320007>(Switch{on ? begin : end});
+}
+
 bool WorldBossProxy::setAutoBattle(bool on) { return askAbout<320008>(asked_, Switch{on}); }
 
 void WorldBossProxy::onAttack(const AttackAnswer& answer) {

@@ -8,7 +8,8 @@ ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
   setText("hisBtn", TextWords::get(758));  // 战斗记录
   onSafeTap(find("hisBtn"), &ArenaSqurePanel::onHistory);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaSqurePanel::refresh);
-  listen(AppEvent::PROXY_TEAM_SAVED, &ArenaSqurePanel::onShowHandler);  // the player may have left and come back since
+  listen(AppEvent::PROXY_TEAM_SAVED,
+         &ArenaSqurePanel::onShowHandler);  // left and opened again, the page may show the old team
 }
 
 void ArenaSqurePanel::onShowHandler() {

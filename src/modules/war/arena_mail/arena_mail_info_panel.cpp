@@ -34,9 +34,10 @@ void ArenaMailInfoPanel::drawHead() {
   const std::string& defender = report_.protect.name;
   bool isDefence = report_.type == ArenaReportDetail::DEFENCE;
   bool hasAttackerWon = report_.result == ArenaReportInfo::WON;
-  setText("head/name", isDefence ? TextWords::get(200006) + attacker + TextWords::get(200007)           // 遭到 / 的挑战
-                       : report_.type == ArenaReportDetail::ATTACK ? TextWords::get(200005) + defender  // 挑战
-                                                                   : attacker + " vs " + defender);
+  std::string title = attacker + " vs " + defender;
+  if (report_.type == ArenaReportDetail::ATTACK) title = TextWords::get(200005) + defender;  // 挑战
+  if (isDefence) title = TextWords::get(200006) + attacker + TextWords::get(200007);         // 遭到 / 的挑战
+  setText("head/name", title);
   TextureManager::updateImageView(
       find("head/result"), hasAttackerWon != isDefence ? "images/component/win.png" : "images/component/fail.png");
   setText("head/timeTxt", TimeUtils::setTimestampToString6(report_.time));

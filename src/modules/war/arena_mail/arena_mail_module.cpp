@@ -63,11 +63,13 @@ void ArenaReportsPanel::onShowHandler() {
 }
 
 void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
-  bool isOwn = of_ == ArenaProxy::Reports::OWN;
-  bool hasAttacked = report.type == ArenaReportInfo::ATTACKED;
-  row.name.setText(!isOwn        ? report.attack + " " + TextWords::get(200002) + " " + report.protect  // 挑战
-                   : hasAttacked ? TextWords::get(200015) + " " + report.protect                        // 挑战了
-                                 : report.attack + " " + TextWords::get(200016));                       // 挑战了您
+  if (of_ == ArenaProxy::Reports::ALL) {
+    row.name.setText(report.attack + " " + TextWords::get(200002) + " " + report.protect);  // 挑战
+  } else if (report.type == ArenaReportInfo::ATTACKED) {
+    row.name.setText(TextWords::get(200015) + " " + report.protect);  // 挑战了
+  } else {
+    row.name.setText(report.attack + " " + TextWords::get(200016));  // 挑战了您
+  }
   row.time.setText(TimeUtils::setTimestampToString(report.time));
   TextureManager::updateImageView(row.result, report.result == ArenaReportInfo::WON ? "images/newGui2/font_victory.png"
                                                                                     : "images/newGui2/font_fail.png");

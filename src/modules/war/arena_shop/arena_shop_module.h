@@ -28,7 +28,7 @@ class ArenaGoodsPanel : public BasicPanel {
   void draw(ShopRow& row, const Row& goods);
   std::optional<Offer> sale(const Row& goods) const;
 
-  int page_;
+  int page_;  // of ArenaShopConfig
   ListView& list_ = find("listView");
 };
 using ArenaShopFightPanel = PageOf<ArenaGoodsPanel, "arenaShopFightPanel", 1>;

@@ -46,14 +46,14 @@ void Battle::shake() {
 
 // Where a boss stands alone for his side, only what he loses counts.
 void Battle::changeHealth(int slot, int64_t damage) {
-  if (field_.counts(slot)) field_.cutHpByCamp(damage, campOf(slot));
+  if (field_.countsForHealth(slot)) field_.cutHpByCamp(damage, campOf(slot));
 }
 
 // ---- the way to the first round
 
 void Battle::start() {
   if (!report_->isWatched()) return end();
-  constexpr double highSpeed = 1.6;
+  constexpr double highSpeed = 1.6;  // until the player chooses between 1 and 2 by the button
   Scheduler::setTimeScale(proxy<BattleProxy>().isAaccelerate() ? highSpeed : 1);
   bringNext();
 }
@@ -90,7 +90,7 @@ void Battle::enter() {
 }
 
 void Battle::march() {
-  marching_ = puppets_.size() + 1;
+  marching_ = puppets_.size() + 1;  // one more, until all have set out
   for (auto& [slot, puppet] : puppets_) puppet->birthMove(handler(this, &Battle::onArrived));
   onArrived();
 }

@@ -42,7 +42,8 @@ class Battle : public Owner {
   Handler<void()> onOver_;
   std::map<int, std::unique_ptr<Puppet>> puppets_;
   std::unique_ptr<RoundPlay> round_;
-  size_t brought_ = 0, next_ = 0, marching_ = 0;
+  size_t brought_ = 0, marching_ = 0;  // troops: on the field, and still on their way to their places
+  size_t next_ = 0;                    // round
   bool isOver_ = false, shakes_ = false;
   Node* sparks_;
 };

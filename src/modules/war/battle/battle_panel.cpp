@@ -83,7 +83,7 @@ void BattlePanel::begin(Battle& battle, const BattleReport& report) {
     int slot = puppet.attr.index;
     int64_t& sum = health[campOf(slot) - 1];
     bool isBossAgain = isAgainstBoss_ && slot == kBossSlot && sum != 0;  // he may be listed twice
-    if (counts(slot) && !isBossAgain) sum += puppet.attr.hp;
+    if (countsForHealth(slot) && !isBossAgain) sum += puppet.attr.hp;
   }
   // If the report leaves out the head of the player's side, it is the player's own.
   int ownHead = record.headIconL ? record.headIconL : proxy<RoleProxy>().getHeadId();
@@ -130,7 +130,9 @@ void BattlePanel::reset() {
 
 // ---- health
 
-bool BattlePanel::counts(int slot) const { return !isAgainstBoss_ || campOf(slot) == Left || slot == kBossSlot; }
+bool BattlePanel::countsForHealth(int slot) const {
+  return !isAgainstBoss_ || campOf(slot) == Left || slot == kBossSlot;
+}
 
 void BattlePanel::cutHpByCamp(int64_t damage, Camp camp) {
   Header& header = headers_[camp - 1];

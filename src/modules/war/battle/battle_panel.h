@@ -35,7 +35,7 @@ class BattlePanel final : public BasicPanel {
   Node& map() const { return mapPanel_; }
 
   void onUpdateRound(int round) { roundTxt_.setText(std::to_string(round)); }
-  bool counts(int slot) const;  // whether the troop is part of its camp's health
+  bool countsForHealth(int slot) const;  // of its camp
   void cutHpByCamp(int64_t damage, BattleConst::BattleCamp camp);
 
  private:

@@ -43,7 +43,8 @@ void BattleResultPanel::setSubject(const BattleReport& report) {
   bool won = report.rc == BattleReport::LEFT_WON;
   bool failed = !won && report.failed == 1;
   bool advises = !won && needsAdvice(battle.type);
-  showReplay(report, !proxy<RoleProxy>().getRoleName().empty() && !GameConfig::run().isNewPlayer);
+  const bool isFirstStory = proxy<RoleProxy>().getRoleName().empty() || GameConfig::run().isNewPlayer;
+  showReplay(report, !isFirstStory);
   AudioManager::playEffect(won ? "battle_win" : "battle_lose");
   victory_.setVisible(won);
   defeat_.setVisible(!won);
@@ -77,8 +78,8 @@ void BattleResultPanel::countStatistics(const BattleRecord& battle) {
   for (auto& c : counts) {
     c.text.setText(std::string("0") + c.unit);
     auto roll = handler(this, [&text = c.text, target = c.target, unit = std::string(c.unit)] {
-      StringUtils::rollToTargetNum(handler(&text, [&text](const std::string& now) { text.setText(now); }), target, 0,
-                                   10, 20, unit);
+      StringUtils::rollToTargetNum(handler(&text, [&text, unit](const std::string& now) { text.setText(now + unit); }),
+                                   target);
     });
     statistics_.run(act::after(kStatisticsDelay, roll));
   }

@@ -15,8 +15,10 @@ FightShow::FightShow(int skillId) : row(ConfigDataManager::find(ConfigData::Figh
   bullet.isSkeleton = cells[1].text() == "spine";
   bullet.picture = cells[2].text();
   if (double speed = cells[3].num(); speed > 0) bullet.speed = float(speed);
-  bullet.timing = {std::clamp(cells[4].as<int>(), 1, mostSteps), cells[5].as<std::vector<int>>(), seconds(6, 0.2f),
-                   seconds(7, 0.3f)};
+  bullet.timing = {.steps = std::clamp(cells[4].as<int>(), 1, mostSteps),
+                   .frames = cells[5].as<std::vector<int>>(),
+                   .deathDelay = seconds(6, 0.2f),
+                   .hurtDelay = seconds(7, 0.3f)};
 }
 
 void FightShow::prepare(int skillId) {

@@ -8,7 +8,7 @@
 
 struct ShowStep {  // ["effect", name, dx, dy, delay] and the like: how many values there are depends on the kind
   std::string kind;
-  Value a, b, c, d, e, f;
+  Value a = {}, b = {}, c = {}, d = {}, e = {}, f = {};
   FIELDS(kind, a, b, c, d, e, f)
 };
 

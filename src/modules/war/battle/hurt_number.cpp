@@ -28,10 +28,15 @@ void pop(Node& node, float seconds, float scale) {
 }
 
 // Something flares up and settles.
-ActionPtr flare(float delay, float fade, int opacity, float scaling, float scale) {
-  return act::sequence(act::delay(delay),
-                       act::together(act::sequence(act::fadeTo(fade, opacity), act::fadeTo(fade, 255)),
-                                     act::sequence(act::scaleTo(scaling, scale), act::scaleTo(scaling, 1))));
+struct Flare {
+  float delay = 0, fadeTime = 0, scaleTime = 0;  // seconds
+  int opacity = 150;
+  float scale = 2;
+};
+ActionPtr flare(const Flare& f) {
+  return act::sequence(act::delay(f.delay),
+                       act::together(act::sequence(act::fadeTo(f.fadeTime, f.opacity), act::fadeTo(f.fadeTime, 255)),
+                                     act::sequence(act::scaleTo(f.scaleTime, f.scale), act::scaleTo(f.scaleTime, 1))));
 }
 
 }  // namespace
@@ -82,15 +87,15 @@ void HurtNumber::popWords(float seconds) {
     word->setOpacity(255);
   }
   if (type_ == HurtType::CritHurt) {
-    words_[0]->run(flare(0, seconds / 4, 100, seconds / 6, 1.2f));
-    words_[1]->run(flare(seconds / 2, seconds / 3, 150, seconds / 4, 2));
-    words_[2]->run(flare(seconds / 1.5f, seconds / 3, 150, seconds / 4, 2));
+    words_[0]->run(flare({.fadeTime = seconds / 4, .scaleTime = seconds / 6, .opacity = 100, .scale = 1.2f}));
+    words_[1]->run(flare({.delay = seconds / 2, .fadeTime = seconds / 3, .scaleTime = seconds / 4}));
+    words_[2]->run(flare({.delay = seconds / 1.5f, .fadeTime = seconds / 3, .scaleTime = seconds / 4}));
   } else if (type_ == HurtType::RefrainHurt) {
     words_[0]->setRotation(-16.15f);
     words_[0]->run(act::sequence(
         act::together(act::rotateTo(seconds / 2, 180), act::fadeTo(seconds / 4, 100), act::scaleTo(seconds / 4, 1.2f)),
         act::together(act::fadeIn(seconds / 2), act::scaleTo(seconds / 4, 1))));
     words_[1]->setRotation(-8.56f);
-    words_[1]->run(flare(seconds / 4, seconds / 2, 150, seconds / 4, 2));
+    words_[1]->run(flare({.delay = seconds / 4, .fadeTime = seconds / 2, .scaleTime = seconds / 4}));
   }
 }

@@ -22,7 +22,7 @@ namespace {
 constexpr int kAdviserModel = 1001;
 constexpr float kFrame = float(GameConfig::frequency);
 constexpr Vec2 kEffectPlace{50, 50};  // seen from the troop's slot
-constexpr int kLastFrames = 30;       // how long the last number of a count stays
+constexpr int kUsualFrames = 30;      // how long a number stays for which the table tells no time
 
 bool hasFiles(int model) { return !Files::find("model/" + std::to_string(model) + "/skeleton.json").empty(); }
 
@@ -189,7 +189,8 @@ void Puppet::beHurt(const std::vector<BattleBlood>& bloods, int soldiersLeft, co
   for (const BattleBlood& blood : bloods) lose(blood.state, blood.delta, timing);
   place_.hp.setText(std::to_string(soldiersLeft));
   if (health_ <= 0) return battle_.after(timing.deathDelay, handler(this, [this, onDone] { fall(0, onDone); }));
-  fall(toWhole(std::ceil(double(health_) / double(full_) * double(models_.size())), size_t(1), models_.size()), {});
+  const double share = double(health_) / double(full_);
+  fall(toWhole(std::ceil(share * double(models_.size())), size_t(1), models_.size()), {});
   place_.info.setVisible(false);
   battle_.after(timing.hurtDelay, handler(this, [this, onDone] {
                   characterColor({255, 0, 0});
@@ -212,28 +213,31 @@ void Puppet::changeHealth(int64_t delta, int soldiersLeft) {
 void Puppet::lose(HurtType type, int64_t damage, const HurtTiming& timing) {
   if (damage > 0 && health_ == 0) return;  // the troop is falling already
   damage = std::min(damage, health_);
-  int64_t before = std::exchange(health_, std::min(health_ - damage, full_));
+  const int64_t before = health_;
+  health_ = std::min(health_ - damage, full_);
   if (type == HurtType::CritHurt) battle_.shake();
   battle_.changeHealth(index_, before - health_);
   count(type, damage, timing);
 }
 
 void Puppet::count(HurtType type, int64_t damage, const HurtTiming& timing) {
-  int at = 0;
-  for (int step = 1; step <= timing.steps; ++step) {
-    auto frameOf = [&](int n) {  // a step without one of its own comes a while after the one before
-      return n <= int(timing.frames.size()) ? timing.frames[size_t(n) - 1] : at + kLastFrames;
-    };
-    at = frameOf(step);
-    int64_t value = damage * step / timing.steps;
-    HurtNumber::Showing showing{value, kFrame * float(frameOf(step + 1) - at), step == 1, timing.steps};
-    battle_.after(kFrame * float(at), handler(this, [this, type, showing] { showNumber(type, showing); }));
+  std::vector<int> frames = timing.frames;  // when each number shows, and when the last one goes
+  while (int(frames.size()) <= timing.steps) frames.push_back((frames.empty() ? 0 : frames.back()) + kUsualFrames);
+  for (int step = 0; step < timing.steps; ++step) {
+    int from = frames[size_t(step)];
+    int until = frames[size_t(step) + 1];
+    HurtNumber::Showing showing{.value = damage * (step + 1) / timing.steps,
+                                .seconds = kFrame * float(until - from),
+                                .isFirst = step == 0,
+                                .count = timing.steps};
+    battle_.after(kFrame * float(from), handler(this, [this, type, showing] { showNumber(type, showing); }));
   }
 }
 
 void Puppet::showNumber(HurtType type, const HurtNumber::Showing& showing) {
   Node& layer = place_.numbers ? *place_.numbers : place_.root;
-  numbers_.try_emplace(type, layer, type).first->second.show(showing);
+  auto [number, isNew] = numbers_.try_emplace(type, layer, type);
+  number->second.show(showing);
 }
 
 // All figures from the given one on fall. A place where nobody is left is empty for the rest of the battle.
@@ -254,7 +258,7 @@ void Puppet::fall(size_t from, const Handler<void()>& onAllGone) {
     }));
   }
   if (from > 0) return;
-  std::exchange(onAllGone_, {})();
+  std::exchange(onAllGone_, {})();  // another blow has felled them before: its round needn't wait any longer
   onAllGone_ = onAllGone;
   if (!place_.root.isVisible()) hide();
 }

@@ -66,7 +66,7 @@ void RoundPlay::strike() {
   battle_.after(kLatestLaunch, handler(this, &RoundPlay::launch));
   for (const Value& sound : show_.row.cells<Value>("animationSound")) {
     if (sound.at(0).text() != "attack") continue;
-    playStep({sound.at(1).text(), sound.at(2), sound.at(3), {}, {}, {}, {}}, *by_, {});
+    playStep({.kind = sound.at(1).text(), .a = sound.at(2), .b = sound.at(3)}, *by_, {});
     break;
   }
   if (Puppet* adviser = battle_.puppet(adviserOf(by_->camp())); adviser && adviser != by_)
@@ -95,7 +95,8 @@ void RoundPlay::launch() {
   }
   if (!by_) return;
   playSteps("attackaction", *by_);
-  if (int grade = by_->model() % 100; grade > 5 || by_->model() > 500) playHighGrade();
+  constexpr int usualGrades = 5, lastArm = 500;  // oxen and advisers come after the arms
+  if (by_->model() % 100 > usualGrades || by_->model() > lastArm) playHighGrade();
 }
 
 void RoundPlay::flyTo(Puppet& target, const BattleTarget& blow) {
@@ -111,10 +112,11 @@ void RoundPlay::flyTo(Puppet& target, const BattleTarget& blow) {
   } else {
     shot = std::make_shared<Sprite>("bg/bullet/" + bullet.picture);
   }
+  constexpr float degreesPerRadian = 57.29578f;
   // The picture is drawn flying to the left.
   shot->setPosition(from);
   shot->setScale(way.x > 0 ? -1.f : 1.f, 1);
-  shot->setRotation(-std::atan(way.x == 0 ? 0 : way.y / way.x) * 57.29578f);
+  shot->setRotation(-std::atan(way.x == 0 ? 0 : way.y / way.x) * degreesPerRadian);
   shot->run(act::sequence(act::moveBy(way.length() / bullet.speed, way),
                           act::call(handler(this, [this, &blow] { land(blow); })), act::removeSelf()));
   map.addChild(shot, 1000);
@@ -123,7 +125,9 @@ void RoundPlay::flyTo(Puppet& target, const BattleTarget& blow) {
 void RoundPlay::land(const BattleTarget& blow) {
   Puppet* target = battle_.puppet(blow.index);
   if (!target) return onPartDone();
-  playSteps("hurtaction", *target, {}, !std::exchange(hasLanded_, true));
+  const bool isHeard = !hasLanded_;  // only the first of several blows
+  hasLanded_ = true;
+  playSteps("hurtaction", *target, {}, isHeard);
   target->beHurt(blow.bloods, blow.num, show_.bullet.timing, handler(this, &RoundPlay::onPartDone));
 }
 

@@ -126,7 +126,7 @@ void DungeonMapPanel::drawDrop(Node& city, const CampaignStage& stage) {
   city.setZ(drop.isVisible() ? 1 : 0);  // the drop's name may reach into a neighbour's fog
   if (!drop.isVisible()) return;
   UIIcon& icon = UIIcon::on(drop.find("icon"));
-  icon.updateData({cell[0], cell[1], cell[2]}, {.num = RichLine{}});
+  icon.updateData({cell[0], cell[1], cell[2]});
   icon.writeName(drop.find("nameTxt"));
 }
 
@@ -181,7 +181,7 @@ void DungeonMapPanel::onBuy() {
 }
 
 void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isOpen()) return;
+  if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isOpen()) return;  // the sortie has asked by itself
   if (answer.dungeoId != campaign().target().id) return;  // the player has gone on to another one
   if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes(*this, answer.dungeoId);
   showCount();
@@ -217,7 +217,7 @@ TapAnswer DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   award_.end();
   tapped_ = stage.row.num("sort");
   if (campaign().target().isChapter() && (tap.guide || stage.row.num("showwinds") == 0)) {
-    module<DungeonModule>().openSortie(stage, false);
+    module<DungeonModule>().openSortie(stage);
     if (tap.guide) module().getPanel<DungeonCityPanel>().fillBest();
   } else {
     module().show<DungeonCityInfoPanel>(stage);

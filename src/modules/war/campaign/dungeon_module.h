@@ -28,7 +28,7 @@ class DungeonModule : public BasicModule {
   Row dungeon() const;                     // the target's row in its table
   const DungeonDetailInfo* known() const;  // none until the server has told of it
   std::vector<StarBox> boxes() const;
-  void openSortie(const CampaignStage& stage, bool sweeps);
+  void openSortie(const CampaignStage& stage, bool sweeps = false);
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;

@@ -2,7 +2,7 @@
 // fog. On a layout's "stageMap map", whose "world" holds the ground and the towns "city1", "city2" ...
 //
 //   StageMap& map = StageMap::on(find("map"));
-//   map.write(map.city(3), row);
+//   map.write(map.city(3), name, badge);
 //   map.setFog(map.city(3), false);        // lifts, if there was any
 #pragma once
 #include "component/screen/basic_component.h"

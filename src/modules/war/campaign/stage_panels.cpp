@@ -31,7 +31,10 @@ void DungeonCityInfoPanel::setSubject(const CampaignStage& stage) {
   setTitle(std::string(row.text("name")));
   std::vector<Prize> prizes;
   const bool isChapter = module<DungeonModule>().target().isChapter();
-  if (isChapter) prizes.push_back({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, row.num("exp")}, true});
+  if (isChapter) {
+    prizes.push_back(
+        {.item = {GamePowerConfig::Resource, PlayerPowerDefine::POWER_exp, row.num("exp")}, .isCertain = true});
+  }
   std::vector<Prize> first;
   if (stage.star == 0) {
     using Chance = UICityInfoPanel::Chance;

@@ -17,6 +17,8 @@
 
 namespace {
 
+enum RankSide { LORDS, LEGIONS };  // the tabs of the ranking
+
 Claim claimOf(EmperorReward state) { return ::claimOf(state == EmperorReward::WAITS, state == EmperorReward::TAKEN); }
 
 }  // namespace
@@ -69,17 +71,17 @@ void EmperorCityInfoPanel::redraw() {
 }
 
 void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
-  enum Status { PEACE = 1, HELD, GATHERING, FOUGHT };
   const EmperorCityInfo& city = info.cityInfo;
   Row config = ConfigDataManager::find(ConfigData::EmperorWarConfig, city.cityId);
   TextureManager::updateImageView(row.icon, fmt::format("images/emperorCityIcon/icon_city{}.png", config.num("type")));
   TextureManager::updateImageView(row.name, fmt::format("images/emperorCityIcon/font_city_name{}.png", city.cityId));
 
   bool isOwn = isOwnLegion(city.legionName);
-  bool isHeld = city.cityStatus == HELD;
+  bool isHeld = city.cityStatus == EmperorCityInfo::HELD;
   bool isOwnHeld = isHeld && isOwn;
   std::string state = std::to_string(city.cityStatus);
-  if (isOwn && (isHeld || city.cityStatus == GATHERING)) state += state;  // states 22 and 33 are the own legion's
+  if (isOwn && (isHeld || city.cityStatus == EmperorCityInfo::GATHERING))
+    state += state;  // states 22 and 33 are the own legion's
   row.state.setVisible(!isHeld || isOwn);
   if (row.state.isVisible())
     TextureManager::updateImageView(row.state, "images/emperorCityIcon/font_status" + state + ".png");
@@ -88,14 +90,14 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   showYields(row, config);
 
   // Camps yield nothing by the hour, so there is nothing to take.
-  bool isPaid = isOwnHeld && (row.yields[0].root.isVisible() || info.rewardState != EmperorReward{});
+  bool isPaid = isOwnHeld && (row.yields[0].root.isVisible() || info.rewardState != EmperorReward::NONE);
   row.get.setVisible(isPaid);
   row.next.setVisible(isPaid);
   row.next.setText(fmt::format("下次 {}:00", EmperorCityProxy::getNextRewardHour()));
   showClaim(row.get, claimOf(info.rewardState), UIRankToRewardPanel::texts);
   row.badge.setVisible(info.rewardState == EmperorReward::WAITS);
-  row.go.setVisible(city.cityStatus != FOUGHT);
-  row.attack.setVisible(city.cityStatus == FOUGHT);
+  row.go.setVisible(city.cityStatus != EmperorCityInfo::AT_WAR);
+  row.attack.setVisible(city.cityStatus == EmperorCityInfo::AT_WAR);
   row.attack.setText(isOwn ? "防守" : "进攻");
   onSafeTap(row.get, &EmperorCityInfoPanel::onGet, city.cityId);
   onTap(row.go, &EmperorCityInfoPanel::onGo, city.cityId);
@@ -144,7 +146,7 @@ EmperorCityRankPanel::EmperorCityRankPanel(const PanelPlace& place) : BasicPanel
   sides_.add(TextWords::get(Words::legion));
   sides_.onSelect = handler(this, &EmperorCityRankPanel::onSide);
   sides_.onSelected = handler(this, &EmperorCityRankPanel::redraw);
-  sides_.select(0);
+  sides_.select(LORDS);
   onSafeTap(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityRankPanel::redraw);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityRankPanel::showReward);
@@ -160,7 +162,7 @@ void EmperorCityRankPanel::update() {
 }
 
 bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
-  bool ofLegions = choice.index == 1;
+  bool ofLegions = choice.index == LEGIONS;
   find("rewardBtn")->setVisible(!ofLegions);
   setText("heading2", TextWords::get(ofLegions ? Words::legion : Words::lord));
   setText("heading3", TextWords::get(ofLegions ? 144 : 370088));  // 总战力 / 战力
@@ -169,14 +171,14 @@ bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
 
 void EmperorCityRankPanel::redraw() {
   const auto& cities = proxy<EmperorCityProxy>();
-  auto ranks = sides_.selected() == 1 ? cities.getLegionRankList() : cities.getPersonRankList();
+  auto ranks = sides_.selected() == LEGIONS ? cities.getLegionRankList() : cities.getPersonRankList();
   if (ranks) std::ranges::sort(*ranks, {}, &EmperorRankInfo::rank);
   rows(list_, ranks, &EmperorCityRankPanel::draw);
   showReward();
 }
 
 void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info) {
-  row.show(info.rank, info.name, sides_.selected() == 1,
+  row.show(info.rank, info.name, sides_.selected() == LEGIONS,
            {"", StringUtils::formatNumberByK3(double(info.capacity)), std::to_string(info.militaryValue)});
 }
 

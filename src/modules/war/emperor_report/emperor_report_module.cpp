@@ -17,7 +17,8 @@ EmperorReportPanel::EmperorReportPanel(const PanelPlace& place) : BasicPanel(pla
 void EmperorReportList::onShowHandler() {
   auto fights = proxy<EmperorCityProxy>().getCityFightInfoList();
   const std::string& own = proxy<RoleProxy>().getRoleName();
-  if (isOwn_) std::erase_if(fights, [&own](const EmperorFightInfo& fight) { return fight.ourSideName != own; });
+  if (shown_ == Fights::OWN)
+    std::erase_if(fights, [&own](const EmperorFightInfo& fight) { return fight.ourSideName != own; });
   std::ranges::sort(fights, std::greater(),
                     [](const EmperorFightInfo& fight) { return std::pair(fight.fightTime, fight.battleId); });
   rows(find("list"), std::move(fights), &EmperorReportList::draw);
@@ -25,16 +26,12 @@ void EmperorReportList::onShowHandler() {
 
 void EmperorReportList::draw(Line& line, const EmperorFightInfo& fight) {
   enum Result { LOST, WON };
-  RichText beats(TextWords::get(550011), ColorUtils::commonColor::BiaoTi);  // 击败
+  const RichText beats(TextWords::get(550011), ColorUtils::commonColor::BiaoTi);  // 击败
+  const RichText by(TextWords::get(3513), ColorUtils::commonColor::BiaoTi);       // 被
+  const RichText legion(fight.legionName.empty() ? "" : "(" + fight.legionName + ")", ColorUtils::commonColor::Green);
   RichLine sentence;
-  if (fight.result == LOST || fight.result == WON) {
-    std::string legion = fight.legionName.empty() ? "" : "(" + fight.legionName + ")";
-    sentence = {{fight.ourSideName}, {fight.enemyName}, {legion, ColorUtils::commonColor::Green}};
-    // 被
-    sentence.insert(sentence.begin() + 1,
-                    fight.result == WON ? beats : RichText(TextWords::get(3513), ColorUtils::commonColor::BiaoTi));
-    if (fight.result == LOST) sentence.push_back(beats);
-  }
+  if (fight.result == WON) sentence = {{fight.ourSideName}, beats, {fight.enemyName}, legion};
+  if (fight.result == LOST) sentence = {{fight.ourSideName}, by, {fight.enemyName}, legion, beats};
   RichLabel::on(line.what).setString({sentence});
   line.place.setText(fight.positionName);
   line.time.setText(TimeUtils::setTimestampToString4(fight.fightTime));

@@ -17,7 +17,8 @@ class EmperorReportPanel : public BasicPanel {
 
 class EmperorReportList : public BasicPanel {
  protected:
-  EmperorReportList(const PanelPlace& place, bool isOwn) : BasicPanel(place, "EmperorReportList"), isOwn_(isOwn) {}
+  enum class Fights { ALL, OWN };
+  EmperorReportList(const PanelPlace& place, Fights shown) : BasicPanel(place, "EmperorReportList"), shown_(shown) {}
 
  private:
   struct Line {
@@ -30,9 +31,9 @@ class EmperorReportList : public BasicPanel {
   void onShowHandler() override;
   void draw(Line& line, const EmperorFightInfo& fight);
   void onWatch(int battleId);
-  bool isOwn_;
+  Fights shown_;
 };
-using EmperorLegionPanel = PageOf<EmperorReportList, "EmperorLegionPanel", false>;
-using EmperorPersonPanel = PageOf<EmperorReportList, "EmperorPersonPanel", true>;
+using EmperorLegionPanel = PageOf<EmperorReportList, "EmperorLegionPanel", EmperorReportList::Fights::ALL>;
+using EmperorPersonPanel = PageOf<EmperorReportList, "EmperorPersonPanel", EmperorReportList::Fights::OWN>;
 
 using EmperorReportModule = ScreenOf<ModuleShowType::NONE, EmperorReportPanel, EmperorLegionPanel, EmperorPersonPanel>;

@@ -125,13 +125,13 @@ std::optional<Offer> LimitExpPanel::sweep() const {
                  .content = TextWords::get(4003),  // 是否停止扫荡？
                  .onYes = handler([] { proxy<LimitExpProxy>().stopSweep(); })};
   }
+  bool canSweep = info->maxId != 0 && info->id <= info->maxId && info->atEnd != 1;
   int from = stageOf(info->id).num("sort");
   int to = stageOf(info->maxId).num("sort");
   return Offer{.of = {"start", info->id},
                .content = TextWords::get(4004, std::min(from, to), to),  // 是否从第{}关扫荡到第{}关？
                .onYes = handler([] { proxy<LimitExpProxy>().startSweep(); }),
-               // 没有可以扫荡的关卡
-               .whyNot = info->maxId == 0 || info->id > info->maxId || info->atEnd == 1 ? 4009 : 0};
+               .whyNot = canSweep ? 0 : 4009};  // 没有可以扫荡的关卡
 }
 
 std::optional<Offer> LimitExpPanel::wayBack() const {
@@ -140,7 +140,8 @@ std::optional<Offer> LimitExpPanel::wayBack() const {
   Offer back{.of = {info->id, info->backCount},
              .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, kEnergyToReturn}}};
   if (info->ismop == 1) {
-    back.onYes = handler([] { NetChannel::errorCodeHandler(60101, -3); });  // 扫荡中，无法退回
+    // What the server would say: 扫荡中，无法退回
+    back.onYes = handler([] { NetChannel::errorCodeHandler(60101, -3); });
   } else if (proxy<RoleProxy>().getRolePowerValue(back.costs[0]) < kEnergyToReturn) {
     back.onYes = handler([] { UICommand::ask(CommandKind::ENERGY); });
   } else {

@@ -149,6 +149,7 @@ void DungeonXCityInfoPanel::redrawOrClose() {
 void DungeonXCityInfoPanel::setSubject(const LegionDungeonEventInfo& stronghold) {
   stronghold_ = stronghold;
   Row row = rowOf(stronghold.id);
+  // Something for every fight, and more for the one in which the stronghold falls.
   using Chance = UICityInfoPanel::Chance;
   auto prizes = UICityInfoPanel::prizesOf(row.cells<int>("fixchandrop"), Chance::CERTAIN);
   std::ranges::copy(UICityInfoPanel::prizesOf(row.cells<int>("fixkilldrop"), Chance::POSSIBLE),

@@ -131,25 +131,21 @@ void LordCityBattlePanel::showTime() {
   const auto& battles = proxy<LordCityBattleProxy>();
   Phase now = phase();
   bool isOwn = cities.isHeldByOwnLegion(cityId_);
-  if (now == Phase::TRUCE) {
-    timeTxt_.setText(TextWords::get(370067));  // 休战中
-  } else {
-    timeTxt_.setText(TextWords::get(
-        now == Phase::READY ? 370059 : 370008,
-        TimeUtils::getStandardFormatTimeString(now == Phase::READY ? cities.getBattleReadyRemainTime(cityId_)
-                                                                   : cities.getBattleRemainTime(cityId_))));
-  }
+  auto showLeft = [this](int text, int64_t seconds) {
+    timeTxt_.setText(TextWords::get(text, TimeUtils::getStandardFormatTimeString(seconds)));
+  };
+  if (now == Phase::TRUCE) timeTxt_.setText(TextWords::get(370067));                    // 休战中
+  if (now == Phase::READY) showLeft(370059, cities.getBattleReadyRemainTime(cityId_));  // 距开战 {}
+  if (now == Phase::BATTLE) showLeft(370008, cities.getBattleRemainTime(cityId_));      // 距结束 {}
   // Who takes part may be known only now.
   if (now != Phase::TRUCE && fought_.insert(cityId_).second) proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
   setText("down/actBtn", TextWords::get(isOwn ? 370036 : 370035));  // 防守郡城 / 进攻郡城
 
   enum Side { NONE, ATTACKS, DEFENDS, WATCHES, PREPARES };
-  bool isTold = battles.getPlayerInfo(cityId_);
-  int side = now == Phase::TRUCE || !isTold ? NONE
-             : !battles.takesPart(cityId_)  ? WATCHES
-             : now == Phase::READY          ? PREPARES
-             : isOwn                        ? DEFENDS
-                                            : ATTACKS;
+  int side = isOwn ? DEFENDS : ATTACKS;
+  if (now == Phase::READY) side = PREPARES;
+  if (!battles.takesPart(cityId_)) side = WATCHES;
+  if (now == Phase::TRUCE || !battles.getPlayerInfo(cityId_)) side = NONE;
   if (side_ != side) {
     side_ = side;
     sideImg_.setVisible(side != NONE);

@@ -38,7 +38,7 @@ class LordCityBattlePanel : public BasicPanel {
   int cityId_ = 0, cityDrawn_ = 0;
   bool isStale_ = false;
   std::string news_;
-  int side_ = -1;
+  int side_ = -1;  // that sideImg_ shows; -1: it was never set
   std::weak_ptr<Node> blow_;
   struct Health {
     int64_t boss = 0, wall = 0;
