@@ -4,6 +4,15 @@
 #include "game/proxy/player/own_legion.h"
 #include "platform/scene/text.h"
 
+enum class RankOf { PLAYERS, LEGIONS };
+
+struct WarRank {
+  int place = 0;
+  std::string name = {};
+  RankOf of = RankOf::PLAYERS;
+  std::array<std::string, 3> columns = {};
+};
+
 struct WarRankRow {
   Node& root;
   Node& own = root.find("own");
@@ -12,10 +21,10 @@ struct WarRankRow {
   Text& name = root.find("nameTxt");
   Text* texts[3] = {&root.find<Text>("text1"), &root.find<Text>("text2"), &root.find<Text>("text3")};
 
-  void show(int place, const std::string& who, bool isLegion, const std::array<std::string, 3>& columns) {
-    own.setVisible(isLegion ? isOwnLegion(who) : who == proxy<RoleProxy>().getRoleName());
-    ComponentUtils::renderPlace(medal, rank, place);
-    name.setText(who);
-    for (size_t i = 0; i < columns.size(); ++i) texts[i]->setText(columns[i]);
+  void show(const WarRank& told) {
+    own.setVisible(told.of == RankOf::LEGIONS ? isOwnLegion(told.name) : told.name == proxy<RoleProxy>().getRoleName());
+    ComponentUtils::renderPlace(medal, rank, told.place);
+    name.setText(told.name);
+    for (size_t i = 0; i < told.columns.size(); ++i) texts[i]->setText(told.columns[i]);
   }
 };

@@ -43,7 +43,7 @@ struct TownFightTeam {
 };
 struct TownFightInfo {
   TownFightTeam attackTeam, defendTeam;
-  int wins = 0, battleId = 0;
+  int wins = 0, battleId = 0;  // wins 1: the attacker has won
   FIELDS(attackTeam, defendTeam, wins, battleId)
 };
 struct TownIdleTeam {

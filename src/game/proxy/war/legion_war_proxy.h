@@ -43,7 +43,7 @@ struct LegionWarTeam {
 struct LegionWarFightInfo {
   LegionWarTeam attackTeam, defendTeam;
   int64_t time = 0;
-  int wins = 0, battleId = 0;
+  int wins = 0, battleId = 0;  // wins: the victories in a row of the one whom the report is about; 0: he has lost
   FIELDS(attackTeam, defendTeam, time, wins, battleId)
 };
 struct LegionWarEliminateInfo {

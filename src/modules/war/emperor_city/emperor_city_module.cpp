@@ -17,8 +17,6 @@
 
 namespace {
 
-enum RankSide { LORDS, LEGIONS };  // the tabs of the ranking
-
 Claim claimOf(EmperorReward state) { return ::claimOf(state == EmperorReward::WAITS, state == EmperorReward::TAKEN); }
 
 }  // namespace
@@ -146,7 +144,7 @@ EmperorCityRankPanel::EmperorCityRankPanel(const PanelPlace& place) : BasicPanel
   sides_.add(TextWords::get(Words::legion));
   sides_.onSelect = handler(this, &EmperorCityRankPanel::onSide);
   sides_.onSelected = handler(this, &EmperorCityRankPanel::redraw);
-  sides_.select(LORDS);
+  sides_.select(int(RankOf::PLAYERS));
   onSafeTap(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityRankPanel::redraw);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_REWARD, &EmperorCityRankPanel::showReward);
@@ -162,7 +160,7 @@ void EmperorCityRankPanel::update() {
 }
 
 bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
-  bool ofLegions = choice.index == LEGIONS;
+  bool ofLegions = RankOf(choice.index) == RankOf::LEGIONS;
   find("rewardBtn")->setVisible(!ofLegions);
   setText("heading2", TextWords::get(ofLegions ? Words::legion : Words::lord));
   setText("heading3", TextWords::get(ofLegions ? 144 : 370088));  // 总战力 / 战力
@@ -171,15 +169,17 @@ bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
 
 void EmperorCityRankPanel::redraw() {
   const auto& cities = proxy<EmperorCityProxy>();
-  auto ranks = sides_.selected() == LEGIONS ? cities.getLegionRankList() : cities.getPersonRankList();
+  auto ranks = shown() == RankOf::LEGIONS ? cities.getLegionRankList() : cities.getPersonRankList();
   if (ranks) std::ranges::sort(*ranks, {}, &EmperorRankInfo::rank);
   rows(list_, ranks, &EmperorCityRankPanel::draw);
   showReward();
 }
 
 void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info) {
-  row.show(info.rank, info.name, sides_.selected() == LEGIONS,
-           {"", StringUtils::formatNumberByK3(double(info.capacity)), std::to_string(info.militaryValue)});
+  row.show({.place = info.rank,
+            .name = info.name,
+            .of = shown(),
+            .columns = {"", StringUtils::formatNumberByK3(double(info.capacity)), std::to_string(info.militaryValue)}});
 }
 
 void EmperorCityRankPanel::showReward() {

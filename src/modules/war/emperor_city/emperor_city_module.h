@@ -75,6 +75,7 @@ class EmperorCityRankPanel : public BasicPanel {
   void onShowHandler() override;
   void update() override;
   bool onSide(const TabChoice& choice);
+  RankOf shown() const { return RankOf(sides_.selected()); }
   void redraw();
   void draw(WarRankRow& row, const EmperorRankInfo& info);
   void onRewards();

@@ -16,8 +16,10 @@ class EmperorReportPanel : public BasicPanel {
 };
 
 class EmperorReportList : public BasicPanel {
- protected:
+ public:
   enum class Fights { ALL, OWN };
+
+ protected:
   EmperorReportList(const PanelPlace& place, Fights shown) : BasicPanel(place, "EmperorReportList"), shown_(shown) {}
 
  private:

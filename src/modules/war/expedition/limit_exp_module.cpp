@@ -140,8 +140,8 @@ std::optional<Offer> LimitExpPanel::wayBack() const {
   Offer back{.of = {info->id, info->backCount},
              .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, kEnergyToReturn}}};
   if (info->ismop == 1) {
-    // What the server would say: 扫荡中，无法退回
-    back.onYes = handler([] { NetChannel::errorCodeHandler(60101, -3); });
+    constexpr int goingBack = 60101, sweeps = -3;
+    back.onYes = handler([] { NetChannel::errorCodeHandler(goingBack, sweeps); });  // 扫荡中，无法退回
   } else if (proxy<RoleProxy>().getRolePowerValue(back.costs[0]) < kEnergyToReturn) {
     back.onYes = handler([] { UICommand::ask(CommandKind::ENERGY); });
   } else {

@@ -27,7 +27,10 @@ Guard guardOf(const LordCityDefender& who) {
   return {row.num("icon"), monster.num("lv"), std::string(monster.text("name"))};
 }
 
-int onlyWatches(int cityId) { return proxy<LordCityBattleProxy>().takesPart(cityId) ? 0 : 370063; }  // a text, or 0
+// A text, or 0.
+int whyExcluded(int cityId) {
+  return proxy<LordCityBattleProxy>().takesPart(cityId) ? 0 : 370063;  // 不在参战同盟之列，只能观战
+}
 
 }  // namespace
 
@@ -109,7 +112,7 @@ void LordCityDefeatPanel::update() {
 // ---- what he does
 
 int LordCityDefeatPanel::whyNoPart() const {
-  return proxy<LordCityProxy>().isAtWar(cityId_) ? onlyWatches(cityId_) : 370083;  // 郡城休战中，开战后才能出战
+  return proxy<LordCityProxy>().isAtWar(cityId_) ? whyExcluded(cityId_) : 370083;  // 郡城休战中，开战后才能出战
 }
 
 std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
@@ -120,11 +123,9 @@ std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
   offer->of = {cityId_, whom.id};  // the same attack is free when the rest ends
   offer->sayWhenFree = Words::restOver;
   offer->whyNot = whyNoPart();
-  if (offer->whyNot == 0) {
-    offer->whyNot = cities.getBattleReadyRemainTime(cityId_) > 0 ? 370058  // 备战期间不能进攻，请稍候
-                    : cities.getChangeRemainTime(cityId_) > 0    ? 370074  // 城池刚刚易主，换防休整后才能进攻
-                                                                 : 0;
-  }
+  if (offer->whyNot != 0) return offer;
+  if (cities.getChangeRemainTime(cityId_) > 0) offer->whyNot = 370074;       // 城池刚刚易主，换防休整后才能进攻
+  if (cities.getBattleReadyRemainTime(cityId_) > 0) offer->whyNot = 370058;  // 备战期间不能进攻，请稍候
   return offer;
 }
 
@@ -155,6 +156,7 @@ std::optional<Offer> LordCityDefeatPanel::endOfRest(Rest rest) const {
   const auto& battles = proxy<LordCityBattleProxy>();
   int64_t price = battles.getRestRemainTime(rest, cityId_) * config(cityId_).num("restCost");
   if (price <= 0) return {};
+  // With a team there the button says that it withdraws the team: before it takes gold, the player is always asked.
   bool canBeTurnedOff = rest == Rest::ATTACK || !battles.getIsHaveTeam(cityId_);
   return Offer{
       .of = {cityId_, int(rest)},
@@ -243,13 +245,14 @@ std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
                .gold = price,
                .content = TextWords::get(370011, price),  // 是否花费{}元宝提升鼓舞？
                .onYes = handler([inspireId, city = cityId_] { proxy<LordCityVoteProxy>().buyBuff(city, inspireId); }),
-               .whyNot = proxy<LordCityProxy>().isAtWar(cityId_) ? onlyWatches(cityId_) : 370077};  // 休战期间无需鼓舞
+               .whyNot = proxy<LordCityProxy>().isAtWar(cityId_) ? whyExcluded(cityId_) : 370077};  // 休战期间无需鼓舞
 }
 
 // ---- who may fight
 
 LordCityPowerPanel::LordCityPowerPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(370085));  // 参战名单
+  // 排名 / 同盟 / 战力 / 参战人数
   for (int i = 1; i <= 4; ++i) setText("heading" + std::to_string(i), TextWords::get(370085 + i));
   setText("tipTxt", TextWords::get(370090));  // 战力排名靠前的同盟可以参战，其余同盟可以观战
   listen(AppEvent::PROXY_LORDCITY_QUALIFY, &LordCityPowerPanel::refresh);
@@ -265,7 +268,9 @@ void LordCityPowerPanel::refresh() {
 }
 
 void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion) {
-  row.show(legion.rank, legion.legionName, true,
-           {"", StringUtils::formatNumberByK3(double(legion.capacity)),
-            fmt::format("{}/{}", legion.curNumber, legion.maxNumber)});
+  row.show({.place = legion.rank,
+            .name = legion.legionName,
+            .of = RankOf::LEGIONS,
+            .columns = {"", StringUtils::formatNumberByK3(double(legion.capacity)),
+                        fmt::format("{}/{}", legion.curNumber, legion.maxNumber)}});
 }

@@ -23,7 +23,9 @@ static RichLine openingOf(const LordCityInfo& city) {
   const std::string next = TimeUtils::setTimestampToString4(city.startTime);
   if (double(city.startTime) > GameConfig::run().serverTime && !next.ends_with(hour))
     return {{TextWords::get(370020)}, {next, ColorUtils::wordGreenColor}};  // 下次开战：
-  return {{TextWords::get(370078)}, {TextWords::get(370000 + config.num("timeID"), hour), ColorUtils::wordGreenColor}};
+  // Such as 每周一、四 {}
+  const int days = 370000 + config.num("timeID");
+  return {{TextWords::get(370078)}, {TextWords::get(days, hour), ColorUtils::wordGreenColor}};  // 开战：
 }
 
 LordCityMainPanel::LordCityMainPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -102,10 +104,14 @@ void LordCityMainPanel::showState(Slot& slot, int cityId) {
   if (isWar)
     slot.time.setText(TimeUtils::getStandardFormatTimeString(ready > 0 ? ready : cities.getBattleRemainTime(cityId)));
 
-  const char* mark = !isWar                                      ? "images/lordCity/iconTruce.png"
-                     : proxy<LordCityVoteProxy>().getMyQualify() ? "images/lordCity/iconJoinFight.png"
-                                                                 : "images/lordCity/iconWatchFight.png";
-  slot.state.setText(TextWords::get(!isWar ? 370082 : ready > 0 ? 370080 : 370081));  // 休战中 / 备战中 / 交战中
+  std::string mark = "images/lordCity/iconTruce.png";
+  int state = 370082;  // 休战中
+  if (isWar) {
+    bool canFight = proxy<LordCityVoteProxy>().getMyQualify();
+    mark = canFight ? "images/lordCity/iconJoinFight.png" : "images/lordCity/iconWatchFight.png";
+    state = ready > 0 ? 370080 : 370081;  // 备战中 / 交战中
+  }
+  slot.state.setText(TextWords::get(state));
   if (slot.markShown == mark) return;
   slot.markShown = mark;
   TextureManager::updateImageView(slot.mark, mark);

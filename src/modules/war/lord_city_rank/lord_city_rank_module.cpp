@@ -10,16 +10,16 @@ LordCityRankPanel::LordCityRankPanel(const PanelPlace& place) : BasicPanel(place
   tabs_.add<LordCityRankLegionPanel>(TextWords::get(371004));  // 同盟排行
 }
 
-LordCityRankList::LordCityRankList(const PanelPlace& place, bool ofLegions)
-    : BasicPanel(place, "LordCityRankList"), ofLegions_(ofLegions) {
+LordCityRankList::LordCityRankList(const PanelPlace& place, RankOf of)
+    : BasicPanel(place, "LordCityRankList"), of_(of) {
   listen(AppEvent::PROXY_LORDCITYRANK_UPDATE, &LordCityRankList::draw);
   setText("heading5", TextWords::get(371005));  // 战绩
   sides_.add("本盟");
   sides_.add(TextWords::get(499));  // 全部
   sides_.onSelected = handler(this, &LordCityRankList::onSide);
   sides_.select(0);
-  find("sides")->setVisible(!ofLegions);
-  find("rewards")->setVisible(ofLegions);
+  find("sides")->setVisible(of == RankOf::PLAYERS);
+  find("rewards")->setVisible(of == RankOf::LEGIONS);
   onSafeTap(find("rewards/rewardBtn"), &LordCityRankList::onReward);
 }
 
@@ -33,7 +33,9 @@ void LordCityRankList::update() {
 }
 
 void LordCityRankList::onSide() {
-  shown_ = ofLegions_ ? Rank::LEGIONS : sides_.selected() == 0 ? Rank::MEMBERS : Rank::PLAYERS;
+  constexpr int ownLegion = 0;
+  const Rank players = sides_.selected() == ownLegion ? Rank::MEMBERS : Rank::PLAYERS;
+  shown_ = of_ == RankOf::LEGIONS ? Rank::LEGIONS : players;
   if (isVisible()) onShowHandler();
 }
 
@@ -46,8 +48,10 @@ void LordCityRankList::draw() {
 }
 
 void LordCityRankList::drawRow(WarRankRow& row, const LordCityRankEntry& entry) {
-  row.show(entry.rank, entry.name, ofLegions_,
-           {std::to_string(entry.level), std::to_string(entry.times), std::to_string(entry.score)});
+  row.show({.place = entry.rank,
+            .name = entry.name,
+            .of = of_,
+            .columns = {std::to_string(entry.level), std::to_string(entry.times), std::to_string(entry.score)}});
 }
 
 void LordCityRankList::onReward() {

@@ -18,7 +18,7 @@ class LordCityRankPanel : public BasicPanel {
 
 class LordCityRankList : public BasicPanel {
  protected:
-  LordCityRankList(const PanelPlace& place, bool ofLegions);
+  LordCityRankList(const PanelPlace& place, RankOf of);
 
  private:
   using Rank = LordCityVoteProxy::Rank;
@@ -32,14 +32,14 @@ class LordCityRankList : public BasicPanel {
   void drawRow(WarRankRow& row, const LordCityRankEntry& entry);
   void onReward();
 
-  bool ofLegions_;
+  RankOf of_;
   Rank shown_;
   RankingNews news_;
   TabStrip& sides_ = TabStrip::on(find("sides"));
   ListView& list_ = find("list");
 };
-using LordCityRankSinglePanel = PageOf<LordCityRankList, "LordCityRankSinglePanel", false>;
-using LordCityRankLegionPanel = PageOf<LordCityRankList, "LordCityRankLegionPanel", true>;
+using LordCityRankSinglePanel = PageOf<LordCityRankList, "LordCityRankSinglePanel", RankOf::PLAYERS>;
+using LordCityRankLegionPanel = PageOf<LordCityRankList, "LordCityRankLegionPanel", RankOf::LEGIONS>;
 
 class LordCityRankModule : public LordCityLists {
  public:

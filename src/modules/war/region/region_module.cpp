@@ -68,9 +68,10 @@ RegionItem::RegionItem(Node& row)
 
 void RegionItem::showLoss(Row dungeon) {
   int wounded = dungeon.num("repairShow");
+  int lost = dungeon.num("lostShow");
   // 伤兵 {}% / 损兵 {}%
-  root.find<Text>("lossTxt").setText(
-      TextWords::get(wounded > 0 ? 624 : 623, (wounded > 0 ? wounded : dungeon.num("lostShow")) / 100));
+  root.find<Text>("lossTxt").setText(wounded > 0 ? TextWords::get(624, wounded / 100)
+                                                 : TextWords::get(623, lost / 100));
 }
 
 void RegionItem::showHead(Row dungeon) {
@@ -132,12 +133,10 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
   }
   if (!DungeonProxy::hasRankFor(chapter)) {
     auto toProfile = handler(this, [] { GameUi::current().openModule(Modules::PersonInfoModule); });
-    GameUi::current().showMessageBox(
-        {.content = TextWords::get(610) +  // 军衔达到“
-                    std::string(
-                        ConfigDataManager::find(ConfigData::MilitaryRankConfig, chapter.num("rankneed")).text("name")) +
-                    TextWords::get(611),  // ”才能进入，是否前往提升？
-         .onOk = toProfile});
+    const std::string rank(
+        ConfigDataManager::find(ConfigData::MilitaryRankConfig, chapter.num("rankneed")).text("name"));
+    // 军衔达到“ / ”才能进入，是否前往提升？
+    GameUi::current().showMessageBox({.content = TextWords::get(610) + rank + TextWords::get(611), .onOk = toProfile});
     return TapAnswer::Close;
   }
   GameUi::current().openModule(Modules::DungeonModule, {DungeonTarget::CHAPTER, id});
@@ -182,9 +181,10 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
     }
   } else {
     const DungeonDetailInfo* detail = dungeons.getDungeonById(id);
-    int left = std::max(0, detail ? detail->times : info ? info->count : 0);
+    int left = info ? info->count : 0;
+    if (detail) left = detail->times;
     line = {RichText(TextWords::get(622), 22, ColorUtils::wordYellowColor02),  // 剩余次数：
-            RichText(fmt::format("{}/{}", left, adventure.num("time")), 22, ColorUtils::wordWhiteColor)};
+            RichText(fmt::format("{}/{}", std::max(0, left), adventure.num("time")), 22, ColorUtils::wordWhiteColor)};
   }
   RichLabel::on(item.root.find("infoTxt")).setString({line});
   bool hasStars = adventure.num("starThree") > 0;

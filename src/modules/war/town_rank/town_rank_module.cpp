@@ -41,8 +41,7 @@ void TownRankPanel::setVice(int number, const TownKingInfo* vice) {
   std::string place = "first/vice" + std::to_string(number);
   RichLabel::on(find(place + "/nameTxt")).setString({{orNobody(vice ? vice->name : "")}});
   UIHeadImg::on(find(place + "/head"))
-      .updateData({.icon = vice ? vice->headIcon : UIHeadImg::nullHead,
-                   .playerId = vice ? vice->playerId : TownKingInfo{}.playerId});
+      .updateData({.icon = vice ? vice->headIcon : UIHeadImg::nullHead, .playerId = vice ? vice->playerId : Id()});
 }
 
 void TownRankPanel::draw(Legion& row, const TownRankInfo& info, int index) {

@@ -29,9 +29,12 @@ void WarlordsModule::onHideModule() {
 }
 
 void WarlordsModule::onMembers(bool opens) {
-  if (!opens) return void(call(&WarlordsSignPanel::onGetMylegionsList));
-  showInstead<WarlordsSignPanel>(getPanel<WarlordsPanel>());
-  GameUi::current().closeModule(Modules::WarlordsFieldModule);  // the player may have asked from there
+  if (opens) {
+    showInstead<WarlordsSignPanel>(getPanel<WarlordsPanel>());
+    GameUi::current().closeModule(Modules::WarlordsFieldModule);  // the player may have asked from there
+  } else {
+    call(&WarlordsSignPanel::onGetMylegionsList);
+  }
 }
 
 // The list of members is asked for anew: the player is in it now.
@@ -62,9 +65,9 @@ WarlordsPanel::WarlordsPanel(const PanelPlace& place) : BasicPanel(place) {
 void WarlordsPanel::onShowHandler() {
   const auto& war = proxy<LegionWarProxy>();
   int state = war.onGetWorloardsStatus().state;
-  bool counts = state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING;
+  bool countsDown = state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING;
   bool isOld = proxy<BattleActivityProxy>().onGetWarlordsWorldState() != state;
-  if (isOld || (counts && war.getNextStateTime() == 0)) war.askStatus();  // the countdown went with a lost link
+  if (isOld || (countsDown && war.getNextStateTime() == 0)) war.askStatus();  // the countdown went with a lost link
   onWarlordsOpen();
 }
 
@@ -78,9 +81,11 @@ void WarlordsPanel::onWarlordsOpen() {
   find("down/fieldBtn")->setVisible(war.state != LegionMeleeInfo::SIGN_UP);
   setText("down/fieldBtn", isOpen ? "进入战场" : "上次战况");
 
-  const bool isRunning = war.state == LegionMeleeInfo::BATTLE;
+  std::string state;
+  if (war.state == LegionMeleeInfo::NONE) state = "混战尚未开启";
+  if (war.state == LegionMeleeInfo::BATTLE) state = "混战进行中";
   find("info/failedTxt")->setVisible(hasFailed);
-  setText("info/runningTxt", hasFailed ? "" : !isOpen ? "混战尚未开启" : isRunning ? "混战进行中" : "");
+  setText("info/runningTxt", hasFailed ? "" : state);
   const std::string next = war.nextDate > 0 ? "下次开启 " + TimeUtils::setTimestampToString(war.nextDate) : "";
   const std::string signedUp = war.legionEnrollNum > 0 ? TextWords::get(330004, war.legionEnrollNum) : "";
   setText("info/noteTxt", hasFailed || !isOpen ? next : signedUp);
@@ -91,10 +96,10 @@ void WarlordsPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
   int state = war.onGetWorloardsStatus().state;
   int64_t left = war.getNextStateTime();
-  bool counts = left > 0 && (state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING);
-  find("info/time")->setVisible(counts);
-  find("info/failedTxt")->setY(counts ? 70 : 104);  // the next war may count down already
-  if (!counts) return;
+  bool countsDown = left > 0 && (state == LegionMeleeInfo::SIGN_UP || state == LegionMeleeInfo::WAITING);
+  find("info/time")->setVisible(countsDown);
+  find("info/failedTxt")->setY(countsDown ? 70 : 104);  // the next war may count down already
+  if (!countsDown) return;
   // 距报名结束 / 距开战
   setText("info/time/caption", TextWords::get(state == LegionMeleeInfo::SIGN_UP ? 330002 : 330003));
   setText("info/time/txt", TimeUtils::getStandardFormatTimeString(left));
@@ -142,9 +147,9 @@ void WarlordsSignPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
   const LegionMeleeInfo& status = war.onGetWorloardsStatus();
   int64_t rest = status.state == LegionMeleeInfo::SIGN_UP && !status.isSigned() ? war.getEnrollCoolTime() : 0;
-  signBtn_.setText(rest > 0            ? "冷却 " + TimeUtils::getStandardFormatTimeString(rest)
-                   : status.isSigned() ? "已报名"
-                                       : "报名");
+  std::string label = status.isSigned() ? "已报名" : "报名";
+  if (rest > 0) label = "冷却 " + TimeUtils::getStandardFormatTimeString(rest);
+  signBtn_.setText(label);
   NodeUtils::setEnable(signBtn_, status.state == LegionMeleeInfo::SIGN_UP && rest == 0);
 }
 
@@ -196,7 +201,8 @@ std::optional<Offer> WarlordsTeamPanel::signingUp(const TeamSlots& team) {
 
 void WarlordsTeamPanel::sign(const TeamSlots& team) {
   Team::Sums sums = Team(team).sums();
-  proxy<LegionWarProxy>().signUp(team, {sums.men, sums.maxMen, toWhole<int64_t>(sums.fight)});
+  proxy<LegionWarProxy>().signUp(team,
+                                 {.count = sums.men, .total = sums.maxMen, .fight = toWhole<int64_t>(sums.fight)});
 }
 
 WarlordsTeamInfoPanel::WarlordsTeamInfoPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -209,7 +215,8 @@ void WarlordsTeamInfoPanel::onShowHandler() {
   const TeamSlots& team = war.onGetFightInfos();
   LegionWarProxy::SignUp told = war.getSignUp();
   Team::Sums sums = Team(team).sums();
-  if (told.fight == 0) told = {sums.men, sums.men, toWhole<int64_t>(sums.fight)};  // he signed up before this login
+  if (told.fight == 0)  // he signed up before this login
+    told = {.count = sums.men, .total = sums.men, .fight = toWhole<int64_t>(sums.fight)};
   board_.look(team);
   TeamFacts{.fight = told.fight, .men = told.count, .maxMen = told.total, .firstAttack = sums.firstAttack}.write(
       find("facts"));

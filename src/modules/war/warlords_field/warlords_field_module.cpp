@@ -28,8 +28,8 @@ RichLine sentenceOf(const LegionWarWinnerInfo& info) {
 // Whether the mark of a fight stands beside its defender. It marks the player, or else the member of his legion.
 bool meansDefender(const LegionWarFightInfo& fight) {
   const auto& role = proxy<RoleProxy>();
-  if (Id self = role.getPlayerId(); fight.attackTeam.playerId == self || fight.defendTeam.playerId == self)
-    return fight.defendTeam.playerId == self;
+  if (fight.defendTeam.playerId == role.getPlayerId()) return true;
+  if (fight.attackTeam.playerId == role.getPlayerId()) return false;
   return fight.attackTeam.legionName != role.getLegionName();
 }
 
@@ -88,17 +88,16 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
                                                    ? "images/common/iconMark_self.png"
                                                    : "images/common/iconMark_legion.png");
   }
-  line.mark.setX((fight && meansDefender(*fight) ? line.right : line.left).root.x() - beforeName);
+  const WarSide& marked = fight && meansDefender(*fight) ? line.right : line.left;
+  line.mark.setX(marked.root.x() - beforeName);
   if (fight) return drawFight(line, *fight);
-  std::visit(
-      [&line](const auto& info) {
-        if constexpr (!std::is_same_v<std::decay_t<decltype(info)>, LegionWarFightInfo>) {
-          RichLine sentence = sentenceOf(info);
-          sentence.push_back({"    " + TimeUtils::setTimestampToString5(info.time), ColorUtils::commonColor::Green});
-          RichLabel::on(line.text).setString({sentence});
-        }
-      },
-      entry.fightInfo);
+  auto tell = [&line](const auto& news) {
+    RichLine sentence = sentenceOf(news);
+    sentence.push_back({"    " + TimeUtils::setTimestampToString5(news.time), ColorUtils::commonColor::Green});
+    RichLabel::on(line.text).setString({sentence});
+  };
+  if (const auto* loser = std::get_if<LegionWarEliminateInfo>(&entry.fightInfo)) tell(*loser);
+  if (const auto* winner = std::get_if<LegionWarWinnerInfo>(&entry.fightInfo)) tell(*winner);
 }
 
 void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {

@@ -11,8 +11,9 @@ WarlordsRankPanel::WarlordsRankPanel(const PanelPlace& place) : BasicPanel(place
   tabs_.add<WarlordsRankLegionPanel>(TextWords::get(280178));  // 同盟排行
 }
 
-WarlordsRankList::WarlordsRankList(const PanelPlace& place, bool ofLegions)
-    : BasicPanel(place, "WarlordsRankList"), ofLegions_(ofLegions) {
+WarlordsRankList::WarlordsRankList(const PanelPlace& place, RankOf of)
+    : BasicPanel(place, "WarlordsRankList"), of_(of) {
+  const bool ofLegions = of == RankOf::LEGIONS;
   listen(ofLegions ? AppEvent::PROXY_WINSRANKLEGIONS : AppEvent::PROXY_WINSRANKMEMBERS, &WarlordsRankList::draw);
   setText("own/rankCaption", ofLegions ? "本盟排名" : TextWords::get(18006));  // 我的排名
   for (const char* caption : {"heading3", "own/valueCaption"})
@@ -30,7 +31,7 @@ void WarlordsRankList::update() {
 }
 
 void WarlordsRankList::ask() const {
-  if (ofLegions_) {
+  if (of_ == RankOf::LEGIONS) {
     proxy<LegionWarProxy>().askLegionRanks();
   } else {
     proxy<LegionWarProxy>().askMemberRanks();
@@ -39,7 +40,7 @@ void WarlordsRankList::ask() const {
 
 const std::optional<LegionWarRanks>& WarlordsRankList::ranks() const {
   const auto& war = proxy<LegionWarProxy>();
-  return ofLegions_ ? war.getLegionRanks() : war.getMemberRanks();
+  return of_ == RankOf::LEGIONS ? war.getLegionRanks() : war.getMemberRanks();
 }
 
 void WarlordsRankList::draw() {
@@ -55,8 +56,10 @@ void WarlordsRankList::draw() {
 }
 
 void WarlordsRankList::drawRow(WarRankRow& row, const LegionWarRankInfo& info) {
-  row.show(info.rank, info.name, ofLegions_,
-           {"", std::to_string(valueOf(info)), StringUtils::formatNumberByK(double(info.capacity))});
+  row.show({.place = info.rank,
+            .name = info.name,
+            .of = of_,
+            .columns = {"", std::to_string(valueOf(info)), StringUtils::formatNumberByK(double(info.capacity))}});
 }
 
 void WarlordsRankList::onReward() {

@@ -18,7 +18,7 @@ class WarlordsRankPanel : public BasicPanel {
 
 class WarlordsRankList : public BasicPanel {
  protected:
-  WarlordsRankList(const PanelPlace& place, bool ofLegions);
+  WarlordsRankList(const PanelPlace& place, RankOf of);
 
  private:
   void onShowHandler() override;
@@ -27,14 +27,14 @@ class WarlordsRankList : public BasicPanel {
   void draw();
   void drawRow(WarRankRow& row, const LegionWarRankInfo& info);
   const std::optional<LegionWarRanks>& ranks() const;
-  int valueOf(const LegionWarRankInfo& info) const { return ofLegions_ ? info.memberNum : info.wins; }
+  int valueOf(const LegionWarRankInfo& info) const { return of_ == RankOf::LEGIONS ? info.memberNum : info.wins; }
   void onReward();
 
-  bool ofLegions_;
+  RankOf of_;
   RankingNews news_;
 };
-using WarlordsRankPerPanel = PageOf<WarlordsRankList, "WarlordsRankPerPanel", false>;
-using WarlordsRankLegionPanel = PageOf<WarlordsRankList, "WarlordsRankLegionPanel", true>;
+using WarlordsRankPerPanel = PageOf<WarlordsRankList, "WarlordsRankPerPanel", RankOf::PLAYERS>;
+using WarlordsRankLegionPanel = PageOf<WarlordsRankList, "WarlordsRankLegionPanel", RankOf::LEGIONS>;
 
 using WarlordsRankModule =
     ScreenOf<ModuleShowType::NONE, WarlordsRankPanel, WarlordsRankPerPanel, WarlordsRankLegionPanel>;

@@ -47,5 +47,6 @@ class BossAttacks : public BasicComponent {
   std::vector<Lane> lanes_ = each<Lane>("Panel_", 3);
   Lane own_{find("Panel_My")};
   bool showsOwn_ = false, battleWaits_ = false;
-  FrameQueue numbers_{0.3, 10}, marches_{0.2, 10};  // late ones would tell of attacks long past
+  static constexpr size_t mostWaiting = 10;  // more would tell of attacks long past
+  FrameQueue numbers_{0.3, mostWaiting}, marches_{0.2, mostWaiting};
 };

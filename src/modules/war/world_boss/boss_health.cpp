@@ -16,7 +16,7 @@ BossBars BossBars::of(int64_t nowHp, int64_t totalHp) {
 
 BossBars BossHealth::show(const WorldBossInfo& boss) {
   constexpr double lowPercent = 5;
-  constexpr size_t losing[] = {0, 2, 1};  // which of the three is the first, the second and the third bar from the end
+  constexpr size_t losing[] = {0, 2, 1};  // the six take turns on three widgets: this one, by the bars left modulo 3
   BossBars now = BossBars::of(boss.nowHp, boss.totalHp);
   setText("nameLab", boss.name);
   TextureManager::updateImageView(find("headBgImg/headIconImg"),
@@ -24,10 +24,11 @@ BossBars BossHealth::show(const WorldBossInfo& boss) {
   setText("count", "×" + std::to_string(now.left));
   setText("HpBgImg/percentLab", now.left ? fmt::format("{:.2f}%", now.percent) : "0%");
   size_t top = losing[now.left % 3];
+  const float beneath = now.left > 1 ? 100 : 0;
   for (size_t below = 0; below < 3; ++below) {
     ProgressBar& bar = *bars_[(top + below) % 3];
     bar.setZ(2 - int(below));
-    bar.setPercent(below == 0 ? float(now.percent) : now.left > 1 ? 100 : 0);
+    bar.setPercent(below == 0 ? float(now.percent) : beneath);
   }
   alarm_.setVisible(now.left > 0 && now.percent <= lowPercent);
   return now;

@@ -54,7 +54,7 @@ const WorldBossInfo* WorldBossPanel::boss() const {
 }
 
 void WorldBossPanel::watchBoss() {
-  init_ = false;
+  isTold_ = false;
   attacks_.stop();
   coolLab_.setVisible(false);
   find<Effect>("awaited").load(boss() ? "" : "shared/awaited");
@@ -86,7 +86,7 @@ void WorldBossPanel::showView(const ResultAnswer& answer) {
 void WorldBossPanel::initView() {
   const WorldBossInfo* now = boss();
   if (!now) return;
-  init_ = true;
+  isTold_ = true;
   showOwn(*now);
   updateAutoBattleState();
   if (now->state == WorldBossInfo::OVER) {
@@ -151,7 +151,7 @@ void WorldBossPanel::setKillInfo(const std::vector<std::string>& names) {
 
 void WorldBossPanel::update() {
   const WorldBossInfo* now = boss();
-  if (!init_ || !now) return;
+  if (!isTold_ || !now) return;
   const auto& bosses = proxy<WorldBossProxy>();
   bool isFighting = now->state == WorldBossInfo::FIGHTING;
   int64_t left = isFighting ? bosses.getEndTime(now->activityId) : bosses.getStartTime(now->activityId);
@@ -173,7 +173,7 @@ void WorldBossPanel::update() {
 
 void WorldBossPanel::updateView(const std::vector<BossHitInfo>& hits) {
   const WorldBossInfo* now = boss();
-  if (!init_ || !now) return;
+  if (!isTold_ || !now) return;
   showOwn(*now);
   if (now->state == WorldBossInfo::OVER) return;
   showHealth(*now);
@@ -182,9 +182,9 @@ void WorldBossPanel::updateView(const std::vector<BossHitInfo>& hits) {
 }
 
 bool WorldBossPanel::canActOrSay() const {
-  const bool isTold = init_ && boss();
-  if (!isTold) say(280179);  // the server hasn't told of him yet
-  return isTold && WorldBossProxy::isOpenOrSay();
+  if (isTold_ && boss()) return WorldBossProxy::isOpenOrSay();
+  say(280179);  // 魔王尚未到来，请稍候
+  return false;
 }
 
 int WorldBossPanel::whyNoAttack(const WorldBossInfo& now) const {
@@ -276,7 +276,7 @@ void WorldBossPanel::bossDied(const AppEvent::BossEnd& end) {
 
 void WorldBossPanel::showRankPanel() {
   constexpr double pause = 300'000;
-  if (!init_) return;
+  if (!isTold_) return;
   ranksWanted_ = true;
   sendRankInfoReq();
   TimerManager::add(pause, handler(this, &WorldBossPanel::sendRankInfoReq));

@@ -60,6 +60,6 @@ class WorldBossPanel : public BasicPanel {
   BossHealth& health_ = find("infoPanel").attached<BossHealth>();
   BossFigure& figure_ = find("scene/bossPanel").attached<BossFigure>();
   BossAttacks attacks_{find("scene"), figure_};
-  bool init_ = false;         // the server has told of the boss
+  bool isTold_ = false;       // the server has told of the boss
   bool ranksWanted_ = false;  // a tap has asked for them; no later answer opens them
 };
