@@ -1,5 +1,6 @@
 // The arena: one ladder of the whole cast with the player on it. Whoever wins takes the place of whom he has beaten.
 #include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
 #include "game/battle_type.h"
 #include "game/proxy/war/arena_proxy.h"
 #include "server/modules/army/power.h"
@@ -93,7 +94,8 @@ class Arena {
       world_.push(200105, {{"allInfos", Json::array({write({OF_OTHERS, nullptr, rival}, order, result)})}});
     });
     if (report["rc"] < 0) return report;
-    --(today().left > 0 ? today().left : paidLeft_);
+    int& used = today().left > 0 ? today().left : paidLeft_;
+    --used;
     world_.player.did(Player::ARENA);
     pauseEnd_ = world_.now() + kPauseSeconds;
     return report;
@@ -106,8 +108,7 @@ class Arena {
     return {{"rs", 0}, {"challengetimes", challengesLeft()}, {"money", price()}};
   }
   int endPause() {
-    int64_t left = std::max<int64_t>(0, pauseEnd_ - world_.now());
-    if (!player_.payGold((left + 59) / 60)) return NO_GOLD;
+    if (!player_.payGold(TimeUtils::getTimeCost(pauseEnd_ - world_.now()))) return NO_GOLD;
     pauseEnd_ = 0;
     return 0;
   }
@@ -193,10 +194,11 @@ class Arena {
     ReportType type;
     const Cast::Person* attacker;  // null: the player
     const Cast::Person* defender;  // null: the player
-    int ago = 0;
+    int ago = 0;                   // seconds; 0: it takes place now
   };
-  // The line of a fight's report; null when one of the two has no team. Whoever has won takes the other's place.
-  Json let(const Fight& who) {
+  // Two of the ladder fight, and whoever has won takes the other's place. Returns the fight's line for the lists of
+  // reports; null when one of the two has no team.
+  Json fightOut(const Fight& who) {
     FightOrder order{.type = BattleType::arena, .left = armyOf(who.attacker), .right = armyOf(who.defender)};
     if (order.left.troops.empty() || order.right.troops.empty()) return {};
     FightResult result = ::fight(order);
@@ -221,7 +223,7 @@ class Arena {
       const Cast::Person* by = ladder_[place];
       const Cast::Person* above = ladder_[place - 1];
       if (by && (above || isOpen()) && !world_.isCatchingUp()) {
-        if (Json line = let({above ? OF_OTHERS : DEFENCE, by, above}); !line.is_null()) {
+        if (Json line = fightOut({above ? OF_OTHERS : DEFENCE, by, above}); !line.is_null()) {
           if (above) {
             world_.push(200105, {{"allInfos", Json::array({line})}});
           } else {
@@ -236,10 +238,10 @@ class Arena {
   void fightBefore() {
     size_t own = place();
     for (size_t i = 8; i > 0; --i)
-      if (ladder_[i] && ladder_[i - 1]) let({OF_OTHERS, ladder_[i], ladder_[i - 1], int(i) * 2700});
+      if (ladder_[i] && ladder_[i - 1]) fightOut({OF_OTHERS, ladder_[i], ladder_[i - 1], int(i) * 2700});
     if (!hadTeam_) return;
-    if (own + 1 < ladder_.size()) let({DEFENCE, ladder_[own + 1], nullptr, 5400});
-    if (own > 0) let({DEFENCE, ladder_[own - 1], nullptr, 1500});
+    if (own + 1 < ladder_.size()) fightOut({DEFENCE, ladder_[own + 1], nullptr, 5400});
+    if (own > 0) fightOut({DEFENCE, ladder_[own - 1], nullptr, 1500});
   }
   Army armyOf(const Cast::Person* who) { return who ? typicalArmy(*who) : playersArmy(world_, team()); }
 

@@ -3,6 +3,7 @@
 #include "framework/look_up.h"
 #include "game/battle_type.h"
 #include "game/proxy/war/dungeon_proxy.h"
+#include "game/proxy/war/limit_exp_proxy.h"
 #include "platform/core/chance.h"
 #include "server/fight.h"
 #include "server/modules/war/expedition.h"
@@ -12,7 +13,8 @@ namespace {
 using Power = PlayerPowerDefine;
 enum { NOT_OPEN = -1, NO_ENERGY = -2, NO_GOLD = -3, NO_BOX = -4 };
 enum { GOES_ON, TIRED, NO_SOLDIERS, NO_TIMES = 4 };  // whether a sweep can have another run
-constexpr int kFirstExpedition = 1, kFirstChapter = 101, kLastChapter = 105, kStagesOfEach = 12;
+constexpr int kXiongnu = 1;                          // the adventure that tasks ask for
+constexpr int kFirstChapter = 101, kLastChapter = 105, kStagesOfEach = 12;
 
 struct Today {
   std::map<int, int> used, bought;  // by adventure: runs that were used, and how often further ones were bought
@@ -24,11 +26,12 @@ class Campaign {
     // Two chapters are won, and half of the third, as far as his rank has let him in. A new player has all of them
     // before him.
     if (player_.name().empty()) return;
+    constexpr int won = 2 * kStagesOfEach + kStagesOfEach / 2;
     for (Row chapter : ConfigDataManager::table(ConfigData::ChapterConfig)) {
       if (!isAllowed(chapter.num("ID"))) continue;
       for (Row stage : stages(chapter.num("ID"))) {
-        if (int place = (chapter.num("sort") - 1) * kStagesOfEach + stage.num("sort"); place <= 30)
-          player_.deeds[{Player::STAGE, stage.num("ID")}] = stars_[stage.num("ID")] = place % 5 == 0 ? 2 : 3;
+        const int place = (chapter.num("sort") - 1) * kStagesOfEach + stage.num("sort");
+        if (place <= won) setStars(stage.num("ID"), place % 5 == 0 ? 2 : 3);
       }
     }
   }
@@ -71,14 +74,16 @@ class Campaign {
     std::vector<int> all;
     int box = 0;
     for (const char* needed : {"starOne", "starTwo", "starThree"}) {
-      if (++box; row.num(needed) > 0 && starsOf(dungeon) >= row.num(needed) && !taken_.contains({dungeon, box}))
-        all.push_back(box);
+      ++box;
+      const bool isEarned = row.num(needed) > 0 && starsOf(dungeon) >= row.num(needed);
+      if (isEarned && !taken_.contains({dungeon, box})) all.push_back(box);
     }
     return all;
   }
 
   Json detail(int dungeon) const {
-    if (!isChapter(dungeon) && !ConfigDataManager::find(ConfigData::AdventureConfig, dungeon)) return {{"rs", -1}};
+    if (!isChapter(dungeon) && !ConfigDataManager::find(ConfigData::AdventureConfig, dungeon))
+      return {{"rs", NOT_OPEN}};
     Json answer{{"rs", 0},
                 {"dungeoId", dungeon},
                 {"star", starsOf(dungeon)},
@@ -156,7 +161,8 @@ class Campaign {
     Row row = ConfigDataManager::find(ConfigData::AdventureConfig, dungeon);
     int& bought = today().bought[dungeon];
     int price = row ? row.num("buyUsed") + row.num("buyAdd") * bought : 10 + 10 * bought;
-    Json answer{{"rs", 0}, {"type", isBuying ? 2 : 1}, {"dungeoId", dungeon}, {"money", price}};
+    const int type = isBuying ? ChallengeTimes::BUY : ChallengeTimes::ASK;
+    Json answer{{"rs", 0}, {"type", type}, {"dungeoId", dungeon}, {"money", price}};
     if (!isBuying) return answer;
     if (!player_.payGold(price)) return {{"rs", NO_GOLD}};
     ++bought;
@@ -188,10 +194,9 @@ class Campaign {
           {{"typeid", t.typeId}, {"num", player_.held(GamePowerConfig::Soldier, t.typeId)}});
     }
     won(row, result);
-    answer["continue"] = !result.won                     ? NO_SOLDIERS
-                         : check(id) == 0                ? GOES_ON
-                         : isChapter(row.num("chapter")) ? TIRED
-                                                         : NO_TIMES;
+    int next = GOES_ON;
+    if (check(id) != 0) next = isChapter(row.num("chapter")) ? TIRED : NO_TIMES;
+    answer["continue"] = result.won ? next : NO_SOLDIERS;
     return answer;
   }
 
@@ -216,7 +221,7 @@ class Campaign {
   }
   int freeLeft(int adventure) const { return mostTimes(adventure) - today().used[adventure]; }
   int timesLeft(int adventure) const { return freeLeft(adventure) + lookUpOrEmpty(paidRuns_, adventure); }
-  static bool isExpedition(Row stage) { return stage.num("chapter") == 4; }
+  static bool isExpedition(Row stage) { return stage.num("chapter") == LimitExpProxy::ADVENTURE; }
   static int mostTimes(int adventure) {
     return ConfigDataManager::find(ConfigData::AdventureConfig, adventure).num("time");
   }
@@ -229,7 +234,7 @@ class Campaign {
       if (isStage && row.has("firstDropID")) all.push_back(row.cell<RewardItem>("firstDropID"));
     }
     // The first of the things that a stage shows comes each time. What it is known for comes now and then, the more
-    // often the fewer runs a day has, and for sure with the first victory of an expedition.
+    // often the fewer runs a day has, and for sure with the first victory in an adventure.
     const auto& drops = row.cells<RewardItem>("rewardshow");
     if (!drops.empty()) all.push_back(drops[0]);
     constexpr float seldom = 0.2f, often = 0.5f;
@@ -239,6 +244,10 @@ class Campaign {
     return summedUp(all);
   }
 
+  void setStars(int stage, int stars) {
+    stars_[stage] = stars;
+    player_.deeds[{Player::STAGE, stage}] = stars;
+  }
   void won(Row row, const FightResult& result) {
     int dungeon = row.num("chapter");
     int id = row.num("ID");
@@ -251,9 +260,9 @@ class Campaign {
     }
     bool isFirst = result.won && !stars_.contains(id);
     bool wasOpen = isOpen(dungeon + 1);
-    if (result.won) player_.deeds[{Player::STAGE, id}] = stars_[id] = std::max(stars_[id], result.stars);
+    if (result.won) setStars(id, std::max(stars_[id], result.stars));
     if (result.won && isChapter(dungeon)) player_.did(Player::WIN_STAGE);
-    if (result.won && dungeon == kFirstExpedition) player_.did(Player::WIN_EXPEDITION);
+    if (result.won && dungeon == kXiongnu) player_.did(Player::WIN_EXPEDITION);
     tell(dungeon);
     if (isChapter(dungeon) && dungeon < kLastChapter && !wasOpen && isOpen(dungeon + 1)) tell(dungeon + 1);
     const bool isLast = row.num("sort") == kStagesOfEach;
@@ -261,7 +270,7 @@ class Campaign {
   }
   void tell(int dungeon) {
     world_.push(60006, {{"rs", 0},
-                        {"type", isChapter(dungeon) ? 1 : 2},
+                        {"type", isChapter(dungeon) ? DungeonTarget::CHAPTER : DungeonTarget::ADVENTURE},
                         {isChapter(dungeon) ? "dungeoInfos" : "dungeoExplore", summary(dungeon)}});
     world_.push(60001, detail(dungeon));
   }
@@ -287,7 +296,7 @@ void addCampaignRules(World& world) {
   world.on(60003,
            [campaign](const Json& request) { return campaign->takeBox(request["dungeoId"], request["boxNum"]); });
   world.on(60004, [campaign](const Json& request) {
-    return campaign->buyTimes(request["dungeoId"], request.value("type", 0) == 2);
+    return campaign->buyTimes(request["dungeoId"], request.value("type", 0) == ChallengeTimes::BUY);
   });
   world.on(60005, [campaign](const Json& request) { return campaign->sweep(request); });
   world.on(60106, [campaign](const Json&) { return campaign->times(); });

@@ -11,7 +11,7 @@ inline int marchTime(const World& world, Row place) {
   return marchSeconds(world.player, {place.num("dataX"), place.num("dataY")});
 }
 
-// The player's teams that are at a place, or on their way there.
+// The player's teams that are at a place, or on their way there; with `as` only those on that errand.
 inline std::vector<Json> teamsAt(World& world, Row place, std::optional<March> as = {}) {
   std::vector<Json> there;
   for (const Json& team : world.player.part(MARCHES)) {
@@ -31,7 +31,8 @@ inline std::vector<FightResult> meetTeams(World& world, Row place, Army attacker
     const int64_t id = one["id"];
     Json& teams = world.player.part(MARCHES);
     auto team = std::ranges::find(teams, id, [](const Json& each) { return each["id"].get<int64_t>(); });
-    if (one["type"] != int(March::LEGION_FIGHT) && one["type"] != int(March::IMPERIAL_FIGHT)) continue;
+    bool hasArrived = one["type"] == int(March::LEGION_FIGHT) || one["type"] == int(March::IMPERIAL_FIGHT);
+    if (!hasArrived) continue;
     Army own = armyOfTeam(world.player, one);
     for (auto [attribute, value] : support) own.bonuses[attribute] += value;
     FightResult result = fight({.type = fightType, .left = attacker, .right = own});

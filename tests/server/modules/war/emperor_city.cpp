@@ -89,8 +89,9 @@ class EmperorCities {
       merits_[world_.player.name()] += forCity;
       legionMerits_[own()] += forCity;
     }
-    note(id, world_.player.name(), own(), result.order().right.name, enemy, result.won, result.id);
-    world_.after(1, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
+    note(id, {world_.player.name(), own()}, {result.order().right.name, enemy}, result.won, result.id);
+    constexpr int afterwards = 1;  // s: by then the team has its place in the city
+    world_.after(afterwards, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
     return {};
   }
   Json info(Row city) const {
@@ -181,7 +182,7 @@ class EmperorCities {
   Json war() const {
     return {{"rs", 0}, {"cityStatus", status()}, {"nextStateTime", left()}, {"boughtTimes", bought_}};
   }
-  Json buyCommand(int count) {
+  Json buyEnergy(int count) {
     constexpr int noGold = -1, soldOut = -2;
     const int forSale = int(ConfigDataManager::table(ConfigData::EmperorWarResourceConfig).size());
     if (count < 1 || count > forSale) return {{"rs", soldOut}};
@@ -215,9 +216,8 @@ class EmperorCities {
         honour(world_, title, nextOpening(world_, activity) + durationOf(world_, activity) - world_.now());
     }
   }
-  enum Status { RESTS = 1, HELD, FOUGHT = 4 };
   enum Reward { NONE, WAITS, TAKEN };
-  int status(Row city) const { return !isWar() && !heldBy(city).empty() ? int(HELD) : status(); }
+  int status(Row city) const { return !isWar() && !heldBy(city).empty() ? int(EmperorCityInfo::HELD) : status(); }
   std::string heldBy(Row city) const {
     auto found = held_.find(city.num("ID"));
     return found == held_.end() ? "" : found->second;
@@ -240,15 +240,16 @@ class EmperorCities {
     for (Row camp : campsOf(city)) support[raised[(camp.num("ID") - 1) % 4]] += raise;
     return support;
   }
+  static bool isCamp(Row city) { return city.num("type") == 1; }
   int rewardOf(Row city) const {
     constexpr int hours[] = {22, 18, 10};
     constexpr int hour = 3600;
     constexpr int day = 24 * hour;
-    if (city.num("type") == 1 || own().empty() || isWar() || heldBy(city) != own()) return NONE;
+    if (isCamp(city) || own().empty() || isWar() || heldBy(city) != own()) return NONE;
     time_t now = time_t(world_.now());
     std::tm date = *std::localtime(&now);
     int64_t midnight = now - date.tm_hour * hour - date.tm_min * 60 - date.tm_sec;
-    int64_t last = midnight - day + 22 * hour;
+    int64_t last = midnight - day + hours[0] * hour;  // the latest time at which there was something to fetch
     for (int at : hours) {
       if (date.tm_hour >= at) {
         last = midnight + at * hour;
@@ -270,7 +271,7 @@ class EmperorCities {
 
   // Others fight over the imperial cities, too.
   void skirmish() {
-    constexpr int pause = 12;
+    constexpr int pause = 12, cities = 15;
     if (!isWar()) return;
     next_ = world_.after(pause, [this] { skirmish(); });
     if (world_.isCatchingUp()) return;
@@ -278,7 +279,7 @@ class EmperorCities {
     for (const Cast::Person& one : world_.cast.others())
       if (one.legion) fighters.push_back(&one);
     const Cast::Person& attacker = *fighters[size_t(++turn_ * 5) % fighters.size()];
-    int id = 1 + turn_ % 15;
+    int id = 1 + turn_ % cities;
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
     std::string enemy = holder(city);
     auto defenders = world_.cast.othersOf(enemy);
@@ -289,7 +290,7 @@ class EmperorCities {
     FightResult result =
         fight({.type = BattleType::emperor_city, .left = typicalArmy(attacker), .right = typicalArmy(defender)});
     keepReport(world_, result);
-    note(id, attacker.name, attacker.legionName(), defender.name, enemy, result.won, result.id);
+    note(id, {attacker.name, attacker.legionName()}, {defender.name, enemy}, result.won, result.id);
   }
   // Somebody attacks a city that the player's teams defend, and behind them his fellows, if the city was theirs before
   // this war. Once all are beaten, what his legion had occupied of it falls back.
@@ -297,7 +298,7 @@ class EmperorCities {
     const int id = city.num("ID");
     for (const FightResult& result :
          meetTeams(world_, city, typicalArmy(attacker), BattleType::emperor_city, supportAt(city)))
-      note(id, world_.player.name(), own(), attacker.name, attacker.legionName(), !result.won, result.id);
+      note(id, {world_.player.name(), own()}, {attacker.name, attacker.legionName()}, !result.won, result.id);
     if (teamsAt(world_, city, March::IMPERIAL_FIGHT).empty() && !fellowsHold(city, attacker)) {
       sieges_[id] = {.by = attacker.legionName(), .value = -occupied(city), .since = world_.now()};
       beaten_.erase(id);
@@ -311,28 +312,30 @@ class EmperorCities {
     FightResult result = fight(
         {.type = BattleType::emperor_city, .left = typicalArmy(attacker), .right = typicalArmy(*fellows.front())});
     keepReport(world_, result);
-    note(id, attacker.name, attacker.legionName(), fellows.front()->name, own(), result.won, result.id);
+    note(id, {attacker.name, attacker.legionName()}, {fellows.front()->name, own()}, result.won, result.id);
     if (result.won) beaten_[id].insert(fellows.front()->name);
     return !result.won || fellows.size() > 1;
   }
-  void note(int id, const std::string& who, const std::string& legion, const std::string& enemy,
-            const std::string& enemies, bool won, int64_t battle) {
+  struct Side {
+    std::string name, legion;
+  };
+  void note(int id, const Side& by, const Side& enemy, bool won, int64_t battle) {
     constexpr int forVictory = 120, forFight = 40;
     constexpr size_t most = 40;
-    merits_[who] += won ? forVictory : forFight;
-    legionMerits_[legion] += won ? forVictory : forFight;
+    merits_[by.name] += won ? forVictory : forFight;
+    legionMerits_[by.legion] += won ? forVictory : forFight;
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
     reports_.push_back({{"battleId", battle},
                         {"result", int(won)},
                         {"fightTime", world_.now()},
                         {"positionName", std::string(city.text("cityName"))},
-                        {"ourSideName", who},
-                        {"enemyName", enemy},
-                        {"legionName", enemies}});
+                        {"ourSideName", by.name},
+                        {"enemyName", enemy.name},
+                        {"legionName", enemy.legion}});
     if (reports_.size() > most) reports_.erase(0);
   }
   bool isWar() const { return until_ > world_.now(); }
-  int status() const { return isWar() ? FOUGHT : RESTS; }
+  int status() const { return isWar() ? EmperorCityInfo::AT_WAR : EmperorCityInfo::PEACE; }
   int64_t left() const {
     return std::max<int64_t>(1, (isWar() ? until_ : nextOpening(world_, activity)) - world_.now());
   }
@@ -353,7 +356,7 @@ class EmperorCities {
   std::vector<const Cast::Person*> defendersOf(Row city) const {
     constexpr size_t camps = 4, most = 2;
     const int id = city.num("ID");
-    const size_t first = city.num("type") == 1 ? 1 + size_t(id) % (camps - 1) : 0;
+    const size_t first = isCamp(city) ? 1 + size_t(id) % (camps - 1) : 0;
     auto members = world_.cast.othersOf(holder(city));
     auto beaten = beaten_.find(id);
     std::vector<const Cast::Person*> there;
@@ -364,10 +367,8 @@ class EmperorCities {
   // How far the legion that stands in a city has occupied it; below 0: what others had there falls back first.
   int64_t occupied(Row city) const {
     const int whole = city.num("occupyNum");
-    auto siege = sieges_.find(city.num("ID"));
-    const Siege now = siege != sieges_.end() ? siege->second
-                      : heldBy(city).empty() ? Siege{.value = whole / 3, .since = began_}
-                                             : Siege{.value = whole, .since = began_};
+    Siege now{.value = heldBy(city).empty() ? whole / 3 : whole, .since = began_};
+    if (auto siege = sieges_.find(city.num("ID")); siege != sieges_.end()) now = siege->second;
     return std::min<int64_t>(whole, now.value + speedOf(city) * (world_.now() - now.since));
   }
   int speedOf(Row city) const {
@@ -391,20 +392,22 @@ class EmperorCities {
     if (!isWar()) return state;
     const int64_t whole = city.num("occupyNum");
     const int64_t held = occupied(city);
+    int speed = held < whole ? speedOf(city) : 0;
+    if (held < 0) speed = -speed;
     // The legion that stands in a city occupies it, which takes a while.
     state.update({{"legionName", held < whole ? heldBy(city) : holder(city)},
-                  {"integralSpeed", held < 0       ? -speedOf(city)
-                                    : held < whole ? speedOf(city)
-                                                   : 0},
+                  {"integralSpeed", speed},
                   {"occupyNum", std::abs(held)},
                   {"defLegionName", holder(city)}});
-    Json& defenders = state["defTeamList"] = Json::array();
+    Json defenders = Json::array();
     auto add = [&defenders](const Cast::Person& who) {
       defenders.push_back({{"headId", who.iconId}, {"name", who.name}, {"playerId", who.playerId}});
     };
     for (size_t i = teamsAt(world_, city, March::IMPERIAL_FIGHT).size(); i > 0; --i) add(world_.cast.self());
-    for (const Cast::Person* member : defendersOf(city))
-      if (holder(city) != own() || !sieges_.contains(city.num("ID"))) add(*member);
+    const bool hasFellows = holder(city) != own() || !sieges_.contains(city.num("ID"));
+    if (hasFellows)
+      for (const Cast::Person* member : defendersOf(city)) add(*member);
+    state["defTeamList"] = defenders;
     return state;
   }
 
@@ -423,7 +426,8 @@ class EmperorCities {
   Scores merits_, legionMerits_;
   Json reports_ = Json::array();
   bool isRewarded_ = false;
-  int bought_ = 0, next_ = 0, turn_ = 0;
+  int bought_ = 0, turn_ = 0;
+  int next_ = 0;  // the event of the next skirmish
 };
 
 }  // namespace
@@ -455,5 +459,5 @@ void addEmperorCityRules(World& world) {
   });
   world.on(551003, [cities](const Json&) { return Json{{"rs", cities->takeRankReward()}}; });
   world.on(550004, [cities](const Json&) { return cities->war(); });
-  world.on(550005, [cities](const Json& request) { return cities->buyCommand(request["buyCount"]); });
+  world.on(550005, [cities](const Json& request) { return cities->buyEnergy(request["buyCount"]); });
 }

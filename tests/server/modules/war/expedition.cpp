@@ -46,17 +46,19 @@ int Expedition::sweepLeft() const {
 }
 
 int Expedition::now() const {
-  return sweepStart_ ? std::min(best_ + 1, sweepFrom_ + int((world_.now() - sweepStart_) / secondsAStage)) : stage_;
+  if (!sweepStart_) return stage_;
+  const int swept = int((world_.now() - sweepStart_) / secondsAStage);
+  return std::min(best_ + 1, sweepFrom_ + swept);
 }
 
 int Expedition::check(int stage) const {
   if (sweepStart_) return SWEEPS;
-  if (stages()[size_t(std::min(stage_, last()) - 1)].num("ID") != stage) return NOT_HERE;
+  if (toFight().num("ID") != stage) return NOT_HERE;
   return today().fights > 0 ? 0 : NO_FIGHTS;
 }
 
 Json Expedition::fight(const Json& request) {
-  Row stage = stages()[size_t(std::min(stage_, last()) - 1)];
+  Row stage = toFight();
   constexpr int unharmed = 2;  // FightControlConfig has no losses for this branch
   const FightOrder order{.type = BattleType::explore,
                          .subtype = unharmed,
@@ -66,8 +68,12 @@ Json Expedition::fight(const Json& request) {
                          .rewards = rewardsOf(stage)};
   return showFight(world_, order, request, [this](const FightResult& result) {
     const bool leadsOn = result.won && !isAtEnd();  // else the last stage could be won all day long
-    if (!leadsOn) --today().fights;
-    if (leadsOn) best_ = std::max(best_, stage_++);
+    if (leadsOn) {
+      best_ = std::max(best_, stage_);
+      ++stage_;
+    } else {
+      --today().fights;
+    }
   });
 }
 
@@ -78,12 +84,12 @@ Json Expedition::state() const {
     ranks.push_back({{"index", ranks.size() + 1}, {"name", person.name}, {"fight", person.capacity}, {"grade", grade}});
     return int(ranks.size());
   };
-  size_t others = 0;
+  const auto others = world_.cast.byPower();
   int own = 0;
-  for (const Cast::Person* person : world_.cast.byPower()) {
-    int grade = gradeOf(others++);
+  for (size_t i = 0; i < others.size(); ++i) {
+    int grade = gradeOf(i);
     if (!own && grade <= best_) own = enter(world_.cast.self(), best_);
-    enter(*person, grade);
+    enter(*others[i], grade);
   }
   return {{"rs", 0},
           {"id", idOf(now())},

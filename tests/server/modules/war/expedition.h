@@ -18,6 +18,7 @@ class Expedition {
   void addReplays();
   static std::vector<Row> stages();  // looked up each time: the client's tables may be new
   int last() const { return int(stages().size()); }
+  Row toFight() const { return stages()[size_t(std::min(stage_, last()) - 1)]; }
   bool isAtEnd() const { return stage_ > last(); }  // until he goes back, there is only the last stage to fight again
   int now() const;                                  // the stage that he has come to, while a sweep runs, too
   int sweepLeft() const;

@@ -107,7 +107,9 @@ class LegionWar {
             {"combatProgress", progress()}};
   }
   // The places in the war: fighters by their wins, legions by how long they last.
-  std::vector<Place> places(bool ofLegions) const {
+  enum class Of { FIGHTERS, LEGIONS };
+  std::vector<Place> places(Of which) const {
+    const bool ofLegions = which == Of::LEGIONS;
     Scores wins;
     for (auto& [fighter, count] : wins_) wins[ofLegions ? fighter.second : fighter.first] += count;
     if (!ofLegions) return ranked(world_, wins);
@@ -122,10 +124,11 @@ class LegionWar {
     }
     return list;
   }
-  Json ranks(bool ofLegions) {
+  Json ranks(Of which) {
+    const bool ofLegions = which == Of::LEGIONS;
     std::string self = ofLegions ? legion() : player_.name();
     Json list = Json::array(), own{{"name", self}, {"capacity", self.empty() ? 0 : powerOf(self)}};
-    for (const Place& place : places(ofLegions)) {
+    for (const Place& place : places(which)) {
       const Cast::Legion* one = ofLegions ? world_.cast.legion(place.name) : nullptr;
       list.push_back({{"rank", place.rank},
                       {"name", place.name},
@@ -231,14 +234,16 @@ class LegionWar {
         fighters.push_back({one->name, typicalArmy(*person)});
     }
     if (!team_.empty()) {
-      fighters.push_back({side_ = legion(), playersArmy(world_, team_)});
+      side_ = legion();
+      fighters.push_back({side_, playersArmy(world_, team_)});
       player_.did(Player::LEGION_WAR);
     }
     std::ranges::shuffle(fighters, luck_);
     for (const Fighter& one : fighters) ++standing_[one.legion];
     if (team_.empty() && world_.isCatchingUp()) return;  // nobody was there to see the war
     auto isOther = [&](const Fighter& one) { return one.legion != fighters.front().legion; };
-    for (auto other = fighters.end(); (other = std::ranges::find_if(fighters, isOther)) != fighters.end();) {
+    while (std::ranges::any_of(fighters, isOther)) {
+      const auto other = std::ranges::find_if(fighters, isOther);
       Fighter attacker = std::move(fighters.front());
       Fighter defender = std::move(*other);
       fighters.erase(other);
@@ -273,8 +278,10 @@ class LegionWar {
 
   void playRound() {
     if (ahead_.empty()) return finish();
-    const size_t roundsLeft = size_t(allRounds_ - round_++);
-    for (size_t i = (ahead_.size() + roundsLeft - 1) / roundsLeft; i > 0; --i) tellFight();
+    const size_t roundsLeft = size_t(allRounds_ - round_);
+    ++round_;
+    const size_t fights = (ahead_.size() + roundsLeft - 1) / roundsLeft;  // each round has about as many
+    for (size_t i = 0; i < fights; ++i) tellFight();
     if (ahead_.empty()) return finish();
     until_ = world_.now() + kRoundLasts;
     next_ = world_.after(kRoundLasts, [this] { playRound(); });
@@ -288,10 +295,10 @@ class LegionWar {
   void finish() {
     enter(NONE, 0, {});
     tellProgress();
-    const std::vector<Place> legions = places(true);
+    const std::vector<Place> legions = places(Of::LEGIONS);
     if (!legions.empty()) tellAll(world_, News::LEGION_WAR_WON, {legions.front().name});
     if (team_.empty()) return;
-    mailPlace(world_, "同盟混战个人战绩", kRankingOfFighters, placeOf(player_.name(), places(false)).rank);
+    mailPlace(world_, "同盟混战个人战绩", kRankingOfFighters, placeOf(player_.name(), places(Of::FIGHTERS)).rank);
     mailPlace(world_, "同盟混战同盟战绩", kRankingOfLegions, placeOf(side_, legions).rank);
   }
 
@@ -305,16 +312,17 @@ class LegionWar {
     auto takesPart = [&info](const char* field, const Json& who) {
       return info["attackTeam"][field] == who || info["defendTeam"][field] == who;
     };
-    const Actor actor = takesPart("playerId", player_.info["playerId"])          ? SELF
-                        : !legion().empty() && takesPart("legionName", legion()) ? OWN_LEGION
-                                                                                 : OTHERS;
+    Actor actor = OTHERS;
+    if (!legion().empty() && takesPart("legionName", legion())) actor = OWN_LEGION;
+    if (takesPart("playerId", player_.info["playerId"])) actor = SELF;
     Json report{{"type", FIGHT}, {"fightInfo", info}};
     if (--standing_[fight.loser] == 0) {
       fallen_.push_back(fight.loser);
+      const char* beaten = info["wins"] == 0 ? "attackTeam" : "defendTeam";
       report["type"] = ahead_.empty() ? DECISION : ELIMINATION;
       report["eliminateInfo"] = {{"legionName", fight.loser},
-                                 {"playerName", info[info["wins"] == 0 ? "attackTeam" : "defendTeam"]["playerName"]},
-                                 {"rank", placeOf(fight.loser, places(true)).rank},
+                                 {"playerName", info[beaten]["playerName"]},
+                                 {"rank", placeOf(fight.loser, places(Of::LEGIONS)).rank},
                                  {"time", world_.now()}};
       if (ahead_.empty()) report["winnerLegionInfo"] = {{"legionName", fight.winner.second}, {"time", world_.now()}};
     }
@@ -323,6 +331,7 @@ class LegionWar {
     const bool isDefence = actor == SELF ? defender["playerId"] == player_.info["playerId"]
                                          : actor == OWN_LEGION && defender["legionName"] == legion();
     if (isDefence) report["fightInfo"]["wins"] = info["wins"] == 0 ? wins_[fight.winner] : 0;
+    // All fights, those of his legion, and his own: his own stand in each list.
     for (int list = 0; list < actor; ++list) {
       reports_[list].insert(reports_[list].begin(), report);
       if (reports_[list].size() > kMostReports) reports_[list].erase(reports_[list].size() - 1);
@@ -376,7 +385,7 @@ void addLegionWarRules(World& world) {
   world.on(330003, [war](const Json& request) { return war->signUp(request); });
   world.on(330004, [war](const Json&) { return war->team(); });
   world.on(330005, [war](const Json&) { return war->field(); });
-  world.on(330007, [war](const Json&) { return war->ranks(false); });
-  world.on(330008, [war](const Json&) { return war->ranks(true); });
+  world.on(330007, [war](const Json&) { return war->ranks(LegionWar::Of::FIGHTERS); });
+  world.on(330008, [war](const Json&) { return war->ranks(LegionWar::Of::LEGIONS); });
   world.on(330009, [war](const Json& request) { return war->replay(request["battleId"]); });
 }

@@ -71,29 +71,9 @@ class LordCities {
     begins_ = isOpen ? world_.now() + kGatheringLasts : 0;
     for (auto& [id, city] : cities_) {
       if (isOpen) {
-        const Holder holder = city;
-        int waiting = city.reward == WAITS ? WAITS : NONE;  // a chest waits for the player until he opens it
-        Vote vote = city.vote;
-        if (vote.isDecided && vote.rewardedAt == 0) {
-          mailUntaken(world_, "郡城竞猜", voteReward());
-          vote.rewardedAt = world_.now();
-        }
-        if (vote.isDecided && vote.at < player_.today.since()) vote = {};
-        city = {};
-        city.vote = vote;
-        city.reward = waiting;
-        static_cast<Holder&>(city) = holder;
-        city.before = city.legion;
-        city.boss = bossOf(id).num("bossHp");
-        city.wall = wallOf(id).num("wallHp");
+        arm(id, city);
       } else {
-        city.team = Json::array();
-        if (city.isJoined) {
-          if (city.reward == WAITS) mailUntaken(world_, "郡城争夺", chestOf(id));  // the chest of the last war
-          city.reward = WAITS;
-        }
         settle(id, city);
-        mourn(id, city);
       }
       tell(id, 0);
     }
@@ -252,6 +232,7 @@ class LordCities {
     if (left(city.attackRest) > 0) return {{"rs", RESTS}};
     Army army = inspired(playersArmy(world_, request.value("infos", Json::array())), city.inspires);
     if (army.troops.empty()) return {{"rs", NO_TEAM}};
+    constexpr int playersBlows = 5;                  // fell the boss
     constexpr int weaker[] = {0, 1500, 3000, 5000};  // for each city that his legion holds, as CityBattleConfig warns
     army.bonuses[PlayerPowerDefine::POWER_damadd] -=
         weaker[std::ranges::count_if(cities_, [this](const auto& one) { return isOwn(one.second); })];
@@ -260,17 +241,17 @@ class LordCities {
       for (const Cast::Person* one : garrison(city))
         if (one->playerId == std::to_string(number(request.value("playerId", Json(0))))) other = one;
     }
-    if ((whom == BOSS && city.boss <= 0) || (whom == WALL && (city.boss > 0 || city.wall <= 0)) ||
-        (whom == PLAYER && !other))
-      return {{"rs", GONE}};
+    if (whom == BOSS && city.boss <= 0) return {{"rs", GONE}};
+    if (whom == WALL && (city.boss > 0 || city.wall <= 0)) return {{"rs", GONE}};
+    if (whom == PLAYER && !other) return {{"rs", GONE}};
     FightOrder order{.type = whom == BOSS ? BattleType::lord_boss : BattleType::lord_city,
                      .left = army,
-                     .right = other ? typicalArmy(*other) : guards(id, whom, 5)};
+                     .right = other ? typicalArmy(*other) : guards(id, whom, playersBlows)};
     player_.did(Player::LORD_CITY_WAR);
     city.isJoined = true;
     const FightResult result = fight(order);
     Json report = showFight(world_, result, request);
-    note(city, name(), own(), order.right.name, other ? city.legion : "", result.won, report["battle"]["id"]);
+    note(city, {name(), own()}, {order.right.name, other ? city.legion : ""}, result.won, report["battle"]["id"]);
     city.attackRest = world_.now() + row(id).num("attackRest");
     if (!other) {
       strike(id, name(), own(), result);
@@ -340,8 +321,7 @@ class LordCities {
   int vote(City& city, const Json& legion) {
     static constexpr int hasVoted = -1;
     if (city.vote.legion != 0) return hasVoted;
-    city.vote = {.legion = legion.is_string() ? std::stoll(legion.get<std::string>()) : legion.get<int64_t>(),
-                 .at = world_.now()};
+    city.vote = {.legion = number(legion), .at = world_.now()};
     return 0;
   }
   int rewardVote(City& city) {
@@ -363,9 +343,8 @@ class LordCities {
   int appoint(City& city, const Json& legionId) {
     constexpr int thinks = 3;
     static constexpr int accepts = 1;
-    std::string id = legionId.is_string() ? legionId.get<std::string>() : std::to_string(legionId.get<int64_t>());
     if (city.commander != name()) return NO_RIGHT;
-    const Cast::Legion* legion = world_.cast.legionById(id);
+    const Cast::Legion* legion = world_.cast.legionById(std::to_string(number(legionId)));
     if (!legion || legion->name == city.legion) return GONE;
     world_.after(thinks, [this, &city, vice = legion->name, leader = legion->leader->name] {
       city.vice = vice;
@@ -415,9 +394,7 @@ class LordCities {
     }
     return {{"rs", 0}, {"ranks", all}};
   }
-  Json reports(const City& city, bool ofPlayer) const {
-    return {{"rs", 0}, {"reports", ofPlayer ? city.ownReports : city.reports}};
-  }
+  static Json answerOf(const std::deque<Json>& reports) { return {{"rs", 0}, {"reports", reports}}; }
 
   // ---- the skills of their lords
 
@@ -482,21 +459,46 @@ class LordCities {
     }
     mailPrizes(world_, "郡城争夺排名奖励", "贵盟在郡城争夺中战绩卓著：" + places + "。特奉上奖励。", summedUp(prizes));
   }
+  // A war over a city begins. Of the last one only its holder is left, a chest that the player hasn't opened, and his
+  // vote: that is for the next war that ends.
+  void arm(int id, City& city) {
+    Vote vote = city.vote;
+    if (vote.isDecided && vote.rewardedAt == 0) {
+      mailUntaken(world_, "郡城竞猜", voteReward());
+      vote.rewardedAt = world_.now();
+    }
+    if (vote.isDecided && vote.at < player_.today.since()) vote = {};
+    City next;
+    static_cast<Holder&>(next) = city;
+    next.before = city.legion;
+    next.boss = bossOf(id).num("bossHp");
+    next.wall = wallOf(id).num("wallHp");
+    next.reward = city.reward == WAITS ? WAITS : NONE;
+    next.vote = vote;
+    city = next;
+  }
   // The war over a city has ended: its lord has a title until the end of the next one and can use his skill anew, and
   // a vote for his legion wins.
   void settle(int id, City& city) {
     constexpr int firstTitle = 2;
+    city.team = Json::array();
+    if (city.isJoined) {
+      if (city.reward == WAITS) mailUntaken(world_, "郡城争夺", chestOf(id));  // the chest of the last war
+      city.reward = WAITS;
+    }
     if (isLord(city)) {
       honour(world_, firstTitle + id - 1,
              nextOpening(world_, kActivity) + durationOf(world_, kActivity) - world_.now());
       city.skillUses = skillOf(id).num("useTimes");
     }
     const Cast::Legion* legion = world_.cast.legion(city.legion);
-    const bool isDecided = city.vote.legion != 0 && !std::exchange(city.vote.isDecided, true);
-    if (isDecided && legion && std::stoll(legion->id) == city.vote.legion) {
+    const bool isNewlyDecided = city.vote.legion != 0 && !city.vote.isDecided;
+    if (isNewlyDecided) city.vote.isDecided = true;
+    if (isNewlyDecided && legion && std::stoll(legion->id) == city.vote.legion) {
       mailPrizes(world_, "郡城竞猜", "主公慧眼识英雄，猜中了" + std::string(row(id).text("name")) + "之主！",
                  ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("winReward"));
     }
+    mourn(id, city);
   }
   static const std::vector<RewardItem>& voteReward() {
     return ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward");
@@ -585,10 +587,12 @@ class LordCities {
 
     bool meetsPlayer = city.boss == 0 && !city.team.empty();
     Defender whom = city.boss > 0 ? BOSS : WALL;
-    Army defends = meetsPlayer ? inspired(playersArmy(world_, city.team), city.inspires) : guards(id, whom, 10);
+    constexpr int othersBlows = 10;
+    Army defends =
+        meetsPlayer ? inspired(playersArmy(world_, city.team), city.inspires) : guards(id, whom, othersBlows);
     FightResult result = fight({.type = BattleType::lord_city, .left = typicalArmy(by), .right = defends});
     int64_t battle = keepReport(world_, result);
-    note(city, by.name, by.legionName(), defends.name, meetsPlayer ? own() : "", result.won, battle);
+    note(city, {by.name, by.legionName()}, {defends.name, meetsPlayer ? own() : ""}, result.won, battle);
     if (!meetsPlayer) return strike(id, by.name, by.legionName(), result);
     if (!result.won) return beat(id, by);
     constexpr int hasFallen = 0;
@@ -637,25 +641,31 @@ class LordCities {
     const std::string place(row(id).text("name"));
     mailNews(world_, place + "失守", place + "在郡城争夺中被" + city.legion + "攻占。下次开战时，可与盟友一起收复。");
   }
-  void note(City& city, const std::string& attacker, const std::string& attackers, const std::string& defender,
-            const std::string& defenders, bool won, const Json& battleId) {
+  struct Side {
+    std::string name, legion;  // no legion: the city's own guards
+  };
+  void note(City& city, const Side& attacker, const Side& defender, bool won, const Json& battleId) {
     constexpr int lost = 1;
-    ++city.times[attacker];
-    ++city.times[attackers];
-    if (!defenders.empty()) {
-      ++city.times[defender];
-      ++city.times[defenders];
+    ++city.times[attacker.name];
+    ++city.times[attacker.legion];
+    if (!defender.legion.empty()) {
+      ++city.times[defender.name];
+      ++city.times[defender.legion];
     }
-    Json report{{"battleId", battleId},           {"result", won ? 0 : lost},        {"time", world_.now()},
-                {"attackerName", attacker},       {"attackerLegionName", attackers}, {"defenderName", defender},
-                {"defenderLegionName", defenders}};
+    Json report{{"battleId", battleId},
+                {"result", won ? 0 : lost},
+                {"time", world_.now()},
+                {"attackerName", attacker.name},
+                {"attackerLegionName", attacker.legion},
+                {"defenderName", defender.name},
+                {"defenderLegionName", defender.legion}};
     auto keep = [&report](std::deque<Json>& reports) {
       reports.push_front(report);
       if (reports.size() > kMostReports) reports.pop_back();
     };
     keep(city.reports);
-    if (defender == name()) report["result"] = won ? lost : 0;  // his own reports tell how he has fared
-    if (attacker == name() || defender == name()) keep(city.ownReports);
+    if (defender.name == name()) report["result"] = won ? lost : 0;  // his own reports tell how he has fared
+    if (attacker.name == name() || defender.name == name()) keep(city.ownReports);
   }
 
   World& world_;
@@ -704,6 +714,7 @@ void addLordCityRules(World& world) {
       }
     });
   };
+  constexpr int defence = 1;  // the kind of rest
   auto idOf = [](const Json& request) { return request["cityId"].get<int>(); };
   about(360011, [=](City&, const Json& r) { return Json{{"rs", 0}, {"host", cities->host(idOf(r))}}; });
   about(360012, [=](City& city, const Json& r) { return cities->appoint(city, r["legionId"]); });
@@ -717,9 +728,9 @@ void addLordCityRules(World& world) {
   about(360021, [=](City&, const Json& r) { return cities->attack(idOf(r), BOSS, r); });
   about(360022, [=](City&, const Json& r) { return cities->attack(idOf(r), WALL, r); });
   about(360023, [=](City&, const Json& r) { return cities->attack(idOf(r), PLAYER, r); });
-  about(360024, [=](City&, const Json& r) { return cities->buyOffRest(idOf(r), r["type"] == 1); });
-  about(360025, [=](City& city, const Json&) { return cities->reports(city, true); });
-  about(360026, [=](City& city, const Json&) { return cities->reports(city, false); });
+  about(360024, [=](City&, const Json& r) { return cities->buyOffRest(idOf(r), r["type"] == defence); });
+  about(360025, [=](City& city, const Json&) { return LordCities::answerOf(city.ownReports); });
+  about(360026, [=](City& city, const Json&) { return LordCities::answerOf(city.reports); });
   about(360031, [=](City&, const Json& r) { return cities->reward(idOf(r)); });
   about(360032, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::PLAYERS); });
   about(360033, [=](City& city, const Json&) { return cities->ranks(city, LordCities::Rank::LEGIONS); });

@@ -1,5 +1,6 @@
 // Popular support: three rewards on offer, each for a point of it.
 #include "framework/config_data_manager.h"
+#include "game/global_config.h"
 #include "server/world.h"
 
 namespace {
@@ -34,7 +35,8 @@ class Support {
     Row row = ConfigDataManager::find(ConfigData::PopularsupportConfig, int(player_.attr(Power::POWER_militaryRank)));
     int& used = player_.today.of<Today>().refreshed;
     int paid = used + 1 - row.num("freetime");
-    if (paid > 0 && !player_.payGold(std::min(20, paid * row.num("price")))) return {{"rs", NO_GOLD}};
+    if (paid > 0 && !player_.payGold(std::min(GlobalConfig::maxRefreshPrice, paid * row.num("price"))))
+      return {{"rs", NO_GOLD}};
     ++used;
     player_.part(OFFERS) = {next(), next(), next()};
     return {{"rs", 0}, {"supportReward", player_.part(OFFERS)}};
@@ -74,7 +76,7 @@ class Support {
   }
   Player& player_;
   int lastId_ = 100;
-  int64_t known_ = 0;
+  int64_t known_ = 0;  // the limit up to which he has been given support
 };
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "framework/in_range.h"
 #include "framework/look_up.h"
 #include "game/battle_type.h"
+#include "game/proxy/war/city_war_proxy.h"
 #include "server/modules/social/chat.h"
 #include "server/modules/social/mail.h"
 #include "server/modules/social/news.h"
@@ -16,6 +17,7 @@ namespace {
 
 struct TownWars {
   enum Status { OPEN = 1, WAR };
+  enum Side { ATTACK = 1, DEFENCE };
   enum Refusal { NOTHING = -1, NOT_OWN = -2, TOO_OFTEN = -3, TOO_LITTLE = -4 };
   static constexpr int offers = 4, mostTrades = 10;
   explicit TownWars(World& of) : world(of) {}
@@ -67,7 +69,7 @@ struct TownWars {
                       {{"townId", town.num("ID")},
                        {"stateStatus", left > 0 ? WAR : OPEN},
                        {"nextStateTime", left},
-                       {army["type"] == 1 ? "attackNum" : "defendNum", army["totalTeamNum"]},
+                       {army["type"] == ATTACK ? "attackNum" : "defendNum", army["totalTeamNum"]},
                        {"legionName", holder(town.num("ID"))}}}});
     }
     return all;
@@ -76,7 +78,7 @@ struct TownWars {
     int64_t capacity = 0;
     auto teams = teamsAt(world, ConfigDataManager::find(ConfigData::TownWarConfig, id));
     for (const Json& one : teams) capacity += one["capacity"].get<int64_t>();
-    return {{"type", isOwn(id) ? 2 : 1},
+    return {{"type", isOwn(id) ? DEFENCE : ATTACK},
             {"totalCapacity", capacity},
             {"totalTeamNum", teams.size()},
             {"selfTeamNum", teams.size()}};
@@ -98,7 +100,7 @@ struct TownWars {
   int held() const { return towns.heldBy(own()); }
   // What helps those who storm a town or defend it, by TownWarFightBuffConfig. A legion that holds some towns already
   // storms others more weakly, as TownWarDebuffConfig says.
-  Player::Bonuses support(Row town, bool isDefence = false) const {
+  Player::Bonuses support(Row town, Side side) const {
     using Power = PlayerPowerDefine;
     static const std::map<int, std::pair<int, int>> gives = {
         {1, {Power::POWER_pikemanAtk, 1000}},  {2, {Power::POWER_cavalryAtk, 1000}},
@@ -106,8 +108,8 @@ struct TownWars {
         {5, {Power::POWER_hitRate, 800}},      {6, {Power::POWER_dodgeRate, 800}},
         {7, {Power::POWER_critRate, 800}},     {8, {Power::POWER_damder, 800}}};
     constexpr int weaker[] = {0, 1000, 2000, 4000};
-    Player::Bonuses sum{{Power::POWER_damadd, isDefence ? 0 : -weaker[std::min(held(), mostWeakening)]}};
-    for (int buff : town.cells<int>(isDefence ? "defFightBuff" : "actFightBuff"))
+    Player::Bonuses sum{{Power::POWER_damadd, side == DEFENCE ? 0 : -weaker[std::min(held(), mostWeakening)]}};
+    for (int buff : town.cells<int>(side == DEFENCE ? "defFightBuff" : "actFightBuff"))
       if (auto found = gives.find(buff); found != gives.end()) sum[found->second.first] += found->second.second;
     return sum;
   }
@@ -140,7 +142,7 @@ struct TownWars {
     goal.fightType = BattleType::free_town;
     goal.guards = guards(town);
     goal.leastPower = leastToAttack;
-    goal.support = support(town);
+    goal.support = support(town, ATTACK);
     goal.onFought = [this, town = town.num("ID")](const FightResult& result) { return decide(town, result); };
     return true;
   }
@@ -169,8 +171,7 @@ struct TownWars {
     if (!result.won) return {};
     towns.wars.erase(id);
     take(id, own());
-    constexpr int token = 4402;
-    std::vector<RewardItem> loot{{GamePowerConfig::Item, token, 3}};
+    std::vector<RewardItem> loot{{GamePowerConfig::Item, CityWarProxy::tradeToken, 3}};
     for (Row reward : ConfigDataManager::filter(ConfigData::TownWarPointRewardConfig,
                                                 {{"rewardGroup", town.num("pointRewardGroupID")}})) {
       if (!isInRange(reward, "legionLv", world.player.info.value("legionLevel", 1))) continue;
@@ -228,7 +229,7 @@ struct TownWars {
         attacker.troops = result.left;
         battle.isTaken = result.won;
       };
-      for (const FightResult& result : meetTeams(world, town, attacker, BattleType::town, support(town, true)))
+      for (const FightResult& result : meetTeams(world, town, attacker, BattleType::town, support(town, DEFENCE)))
         goOn(result);
       while (battle.isTaken && !behind.empty()) {
         FightResult result = fight(
@@ -266,8 +267,8 @@ struct TownWars {
 
   // Whoever holds land is ranked by its size: a lord city counts for some towns.
   Json ranks() const {
-    constexpr int town = 150, lordCity = 500, cities = 360010;
-    const Json held = world.ask(cities, Json::object())["cityInfos"];
+    constexpr int town = 150, lordCity = 500, listLordCities = 360010;
+    const Json held = world.ask(listLordCities, Json::object())["cityInfos"];
     std::vector<std::pair<int, const Cast::Legion*>> byArea;
     for (const Cast::Legion& legion : world.cast.legions()) {
       const auto ofLegion =
@@ -302,7 +303,6 @@ struct TownWars {
         {"rs", 0}, {"exchangeInfoList", all}, {"curTownTradeNum", today().trades[id]}, {"maxTownTradeNum", mostTrades}};
   }
   Json trade(int id, int offer) {
-    constexpr int token = 4402;
     struct Good {
       int power = 0, typeid_ = 0;
       FIELDS(power, typeid_)
@@ -314,7 +314,7 @@ struct TownWars {
     const Good& paid = row.cell<Good>("resource");
     const Good& got = row.cells<Good>("tradeResource" + std::to_string(offer)).at(0);
     int64_t amount = int64_t(row.num("tradeNum")) * world.player.info.value("legionLevel", 0);
-    if (!world.player.pay({{paid.power, paid.typeid_, amount}, {GamePowerConfig::Item, token, 1}}))
+    if (!world.player.pay({{paid.power, paid.typeid_, amount}, {GamePowerConfig::Item, CityWarProxy::tradeToken, 1}}))
       return {{"rs", TOO_LITTLE}};
     world.player.add({got.power, got.typeid_, amount * ratioOf(id, offer) / 100});
     return {{"rs", 0}, {"curTownTradeNum", ++today().trades[id]}, {"maxTownTradeNum", mostTrades}};
@@ -426,9 +426,9 @@ void addTownWarRules(World& world) {
   auto wars = std::make_shared<TownWars>(world);
   Towns& towns = wars->towns;
   // One town has just fallen to others. The player's legion has two far from here, and there is war over one of them.
-  constexpr int fallen = 24;
+  constexpr int fallen = 24, held = 1, fought = 5;
   towns.holders[fallen] = "西凉铁骑";
-  if (constexpr int held = 1, fought = 5; !wars->own().empty()) {
+  if (!wars->own().empty()) {
     for (int id : {held, fought}) towns.holders[id] = wars->own();
     wars->besiege(fought);
   }
@@ -472,7 +472,7 @@ void addTownWarRules(World& world) {
   world.on(470201, [wars](const Json&) {
     Json states = Json::array();
     for (const auto& [id, legion] : wars->towns.holders)
-      states.push_back({{"typeId", id}, {"state", wars->isOwn(id) ? 1 : 2}});
+      states.push_back({{"typeId", id}, {"state", wars->isOwn(id) ? TownSide::OWN : TownSide::ENEMY}});
     return Json{{"rs", 0}, {"townStateInfoList", states}};
   });
 }

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "framework/config_data_manager.h"
+#include "framework/time_utils.h"
 #include "game/battle_type.h"
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "server/modules/war/inspire.h"
@@ -123,7 +124,7 @@ class WorldBoss {
     return 0;
   }
   int endRest() {
-    if (!player_.payGold((left(restsUntil_) + 59) / 60)) return NO_GOLD;
+    if (!player_.payGold(TimeUtils::getTimeCost(left(restsUntil_)))) return NO_GOLD;
     restsUntil_ = 0;
     return 0;
   }
@@ -182,8 +183,8 @@ class WorldBoss {
   void take(const std::string& by, int64_t damage) {
     damage_[by] += damage;
     hp_ = std::max<int64_t>(0, hp_ - damage);
-    while (int(killers_.size()) < kBars && hp_ <= health_ / kBars * (kBars - 1 - int(killers_.size())))
-      killers_.push_back(by);
+    auto nextBarEnds = [this] { return health_ / kBars * (kBars - 1 - int(killers_.size())); };
+    while (int(killers_.size()) < kBars && hp_ <= nextBarEnds()) killers_.push_back(by);
     if (hp_ == 0) finish(true);
   }
 
@@ -195,8 +196,9 @@ class WorldBoss {
       const Cast::Person& by = all[i];
       int64_t damage = damageBy(by) * int64_t(80 + luck_() % 40) / 100;
       if (isWatched_) {
-        hits_.push_back(
-            {{"icon", 100 * (1 + int(luck_() % 4)) + 1 + by.level / 16}, {"damage", damage}, {"name", by.name}});
+        const int arm = 1 + int(luck_() % 4);
+        const int grade = 1 + by.level / 16;
+        hits_.push_back({{"icon", 100 * arm + grade}, {"damage", damage}, {"name", by.name}});
       }
       take(by.name, damage);
     }
