@@ -249,7 +249,7 @@ void GuideManager::skipGuide() {
 }
 
 // A gift that wasn't taken yet would be lost if no guide led to it.
-void GuideManager::askOpenGift() {
+void GuideManager::askNewPlayerGift() {
   if (!proxy<RoleProxy>().hasNewGift()) return;
   TimerManager::addOnce(kShortestPause, handler([] {
                           if (!isStartGuide()) proxy<RoleProxy>().askNewGift();
@@ -270,7 +270,7 @@ void GuideManager::onEnterScene() {
     state->guide = 0;
     GameUi::current().closeModule(Modules::GuideModule);
   }
-  if (!role.getRoleName().empty() && !beginStory() && !resume(isReconnected)) askOpenGift();
+  if (!role.getRoleName().empty() && !beginStory() && !resume(isReconnected)) askNewPlayerGift();
 }
 
 void GuideManager::awaitRole() { LocalDBManager::setValueForKey(kCreatingKey, true); }

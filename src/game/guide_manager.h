@@ -16,7 +16,7 @@ class GuideManager {
   static bool trigger(int guideId, IfSeen ifSeen = IfSeen::SKIP, const Handler<void()>& ended = {});
   static void triggerNext(int guideId);  // even if seen, after the guide that runs now if there is one
   static void onEnterScene();            // also after the link was lost: an interrupted first guide goes on
-  static void askOpenGift();             // asks for the new player's gift, unless a guide leads to it
+  static void askNewPlayerGift();        // asks for the new player's gift, unless a guide leads to it
 
   // A new player's story and first guide begin once he has his name. awaitRole notes on the device that he has asked
   // for one, since the answer may be lost with the link, or come when the client is closed.

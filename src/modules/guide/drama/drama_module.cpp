@@ -85,6 +85,7 @@ void DramaPanel::playFinishAnima() {
 }
 
 void DramaPanel::onBurnt() {
+  // The first guide goes on from the map, which lies below.
   if (!GameUi::current().isStartGuide()) GameUi::current().openModule(Modules::MainSceneModule);
   module().finalizeSelf();
 }
@@ -96,12 +97,12 @@ DramaModule::DramaModule() {
 }
 
 void DramaModule::onOpenModule(const ExtraMsg&) {
-  setLocalZOrder(UI_Z_ORDER_SEC_TOP + 10'000);
+  setLocalZOrder(UI_Z_ORDER_SEC_TOP + 10'000);  // in front of every other screen
   AudioManager::playWorldMusic();
 }
 
 // A story that something else has closed is over: its end would lead the player away from wherever he is by then.
 void DramaModule::onHideModule() {
   TimerManager::addOnce(0, handler(this, &DramaModule::finalizeSelf));
-  GuideManager::askOpenGift();  // of a new player
+  GuideManager::askNewPlayerGift();  // unless the first guide leads to it
 }

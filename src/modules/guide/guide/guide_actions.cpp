@@ -20,7 +20,7 @@ namespace {
 void openWorld() {
   constexpr int firstChapter = 101;
   GameUi::current().openAtOnce(Modules::MapModule);
-  proxy<DungeonProxy>().askDungeon(firstChapter);
+  proxy<DungeonProxy>().askDungeon(firstChapter);  // later steps want to know which of its fights are won
 }
 
 void showBandits() {
@@ -56,6 +56,7 @@ constexpr std::pair<std::string_view, void (*)()> kActions[] = {
     {"unfold", unfoldOffers},
 };
 
+// A screen that one of these had replaced stays away, too.
 void closeModules(std::span<const std::string> names) {
   GameUi& ui = GameUi::current();
   for (const std::string& name : names)

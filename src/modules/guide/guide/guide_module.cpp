@@ -36,7 +36,7 @@ constexpr double kOpenScreenAfter = 5000, kGiveUpAfter = 9000;  // ms without th
 constexpr int kFirstChapter = 101;
 constexpr int kMostTries = 2;  // of other steps in place of one; then the guide ends
 
-// A battle lies over the whole screen: what counts is where its end leads.
+// A battle doesn't count: the guide's button already stands where it belongs once the battle is left.
 bool isHomeOrFight(std::string_view module) { return isHome(module) || module == Modules::BattleModule.name; }
 
 // Whether a building's page, a camp's or a popup lies over the city or the map.
@@ -119,7 +119,7 @@ void GuidePanel::look() {
   // The main task that the step leads to may have been done while the link was cut.
   const int done = step_.num("done");
   if (done != 0 && isTaskDone()) return goTo(done);
-  // The next fight needs the men whose order the player would have sped up: he presses that once more.
+  // The server has refused to speed up the training of men whom the next fight needs: the player asks once more.
   if (tries() == 0 && GuideManager::isStillTraining()) return tryInstead(GuideManager::getLastStep().num("step"));
   if (isPast()) return finish();
   if (!widget && (isPress() || kind_ == Kind::SCROLL)) return wait();
@@ -178,6 +178,8 @@ void GuidePanel::tryInstead(int step) {
 // For a step whose target doesn't come. The guide goes back to an earlier step, from which the target can be reached
 // again, or that asks once more for what the server has refused. If that hasn't helped, it leaves this step out, and if
 // it comes back here all the same, it ends.
+//
+// A step's returnStep is where its guide goes on after the client was closed, its reconnectStep after a lost link.
 void GuidePanel::help() {
   int step = step_.num("step");
   int back = step_.num("returnStep");
@@ -318,13 +320,14 @@ void GuidePanel::press() {
   const auto argument = arg != 0 ? std::optional(arg) : std::nullopt;
   const bool isWired = Taps::isWired(*widget);
   GuideManager::beginPress();
-  AgreedByPlayer told(AgreedPrice::unnamed());  // the guide has said what the player presses
+  AgreedByPlayer told(AgreedPrice::unnamed());  // to whatever it costs: the guide has told him to press
   constexpr bool silent = true;                 // the guide has a sound of its own
   auto answer = Taps::press(*widget, argument, silent);
   if (isWired && !answer) return;  // locked by the last press: the next touch will do
   AudioManager::playEffect("Button");
-  constexpr int campaignGuide = 105;  // ends at a chapter that the player can't enter yet
-  if (answer == TapAnswer::Close && GuideManager::getCurGuideId() == campaignGuide) return GuideManager::skipGuide();
+  constexpr int campaignGuide = 105;  // its next step lies inside the chapter
+  const bool isChapterShut = answer == TapAnswer::Close;
+  if (isChapterShut && GuideManager::getCurGuideId() == campaignGuide) return GuideManager::skipGuide();
   finish();
 }
 
@@ -333,9 +336,10 @@ void GuidePanel::onSkip() { Question::ask(this, &GuidePanel::end); }
 std::optional<Offer> GuidePanel::end() const {
   int guide = GuideManager::getCurGuideId();
   if (guide == 0) return {};
+  const bool isFirst = guide == GuideManager::EndGuideId;
   return Offer{.of = {guide},
                // 跳过新手引导？ / 跳过本次引导？
-               .content = TextWords::get(guide == GuideManager::EndGuideId ? 113 : 130),
+               .content = TextWords::get(isFirst ? 113 : 130),
                .onYes = handler(&GuideManager::skipGuide)};
 }
 

@@ -18,7 +18,7 @@ bool isShown(const Node& node) {
   return true;
 }
 
-// An empty field beside the slot that the widget's name ends with, or any empty field.
+// "land12" stands for an empty field that takes the same buildings as field 12, "land" for any empty one.
 int emptyField(BasicModule& city, const std::string& name) {
   auto* fields = dynamic_cast<MainScenePanel*>(city.getMainPanel());
   if (!fields) return 0;

@@ -82,7 +82,7 @@ UnlockModule::UnlockModule() {
 }
 
 void UnlockModule::onOpenModule(const ExtraMsg& extraMsg) {
-  setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);
+  setLocalZOrder(UI_Z_ORDER_SEC_TOP + 1);  // over the guide
   const UnlockOpen& opened = *extraMsg.get(Modules::UnlockModule);
   turn_ = opened.turn;
   show<UnlockNewPanel>(opened);

@@ -22,7 +22,6 @@ class UnlockNewPanel : public BasicPanel {
   void glow();
   void stopLights();
 
-  Node& slot_ = find("slot");
   Sprite& icon_ = find("slot/icon");
   Sprite& title_ = find("slot/title");
   Text& info_ = find("slot/infoTxt");
