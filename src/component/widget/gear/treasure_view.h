@@ -14,7 +14,7 @@ class TreasureHead final : public BasicComponent {
   explicit TreasureHead(Node& place) : BasicComponent(place) {}  // made by on()
 
   void show(const TreasureInfo& treasure);
-  Node& shows() const { return shows_; }  // for effects over the picture
+  Node& overPicture() const { return shows_; }  // for effects
 
  private:
   void showPlace(bool isWeapon);

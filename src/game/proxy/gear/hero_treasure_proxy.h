@@ -120,7 +120,8 @@ class HeroTreasureProxy final : public BasicProxy {
   static int getPartByTypeid(int typeId) { return getDataFromTreasureBaseConfig(typeId).num("part"); }
 
   // Requests. False when another one is under way.
-  bool putOn(int64_t id, int position);  // 0 takes it off
+  bool putOn(int64_t id, int position);
+  bool takeOff(int64_t id) { return putOn(id, 0); }
   bool purify(int64_t id, bool forGold);
   bool restore(int64_t id, int number);  // an earlier result
   bool resolve(const std::vector<int64_t>& ids);

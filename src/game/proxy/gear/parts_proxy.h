@@ -108,7 +108,7 @@ class PartsProxy final : public BasicProxy {
   // Pieces.
   std::vector<PieceInfo> getPieceInfos() const;
   int getPieceNumByID(int typeId) const { return pieces_.of(typeId); }
-  int getSparExchangeTimeByID(int offer) const { return exchanges_.of(offer); }
+  int getSparExchangeTimeByID(int offer) const { return exchanges_.of(offer); }  // how often he has taken it today
 
   // Requests. False when another one is under way.
   bool pieceCompoundReq(int typeId);

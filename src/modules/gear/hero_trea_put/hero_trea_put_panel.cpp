@@ -61,4 +61,4 @@ void HeroTreaPutPanel::onPut(int64_t id) {
   proxy<HeroTreasureProxy>().putOn(id, module<HeroTreaPutModule>().slot().position);
 }
 
-void HeroTreaPutPanel::onOff(int64_t id) { proxy<HeroTreasureProxy>().putOn(id, 0); }
+void HeroTreaPutPanel::onOff(int64_t id) { proxy<HeroTreasureProxy>().takeOff(id); }

@@ -41,28 +41,29 @@ void HeroTreaPurifyPanel::updateView() {
   isPurified_ = false;
   shownId_ = now->id;
   const auto before = std::exchange(shown_, now->baseInfo);
-  if (!isNewResult) return drawHigh();
+  if (!isNewResult) return drawPurified();
   showChanges(before, now->baseInfo);
-  TimerManager::addOnce(changeTime, handler(this, &HeroTreaPurifyPanel::drawHigh));
+  TimerManager::addOnce(changeTime, handler(this, &HeroTreaPurifyPanel::drawPurified));
 }
 
-void HeroTreaPurifyPanel::drawHigh() {
-  constexpr size_t attributesForLock = 3;  // they leave room for a fourth
+void HeroTreaPurifyPanel::drawPurified() {
+  constexpr size_t besideLocked = 3;  // attributes of a treasure whose fourth one is still locked
   const TreasureInfo* now = treasure();
   if (!now) return;
+  const std::vector<TreasureAttribute>& purified = now->baseInfo;
   int bonus = proxy<HeroTreasureProxy>().getSlotBonus(*now);
-  lock_.setVisible(now->baseInfo.size() == attributesForLock);
-  find("emptyTxt")->setVisible(now->baseInfo.empty());
+  lock_.setVisible(purified.size() == besideLocked);
+  find("emptyTxt")->setVisible(purified.empty());
   for (size_t i = 0; i < lines_.size(); ++i) {
     Line& line = lines_[i];
-    line.root.setVisible(!now->baseInfo.empty());
-    line.body.setVisible(i < now->baseInfo.size());
-    if (i >= now->baseInfo.size()) continue;
-    const TreasureAttribute& high = now->baseInfo[i];
-    AttrCell value = HeroTreasureProxy::getHighAttInfoByBaseInfo(high);
-    TextureManager::updateImageView(line.icon, ImagePaths::getTreasureHighAttImgUrl(high.typeid_));
-    line.name.setText(ConfigDataManager::find(ConfigData::TreasureEnchantConfig, high.typeid_).text("name"));
-    line.level.setText(TreasureFacts::levelText(high.level));
+    line.root.setVisible(!purified.empty());
+    line.body.setVisible(i < purified.size());
+    if (i >= purified.size()) continue;
+    const TreasureAttribute& attribute = purified[i];
+    AttrCell value = HeroTreasureProxy::getHighAttInfoByBaseInfo(attribute);
+    TextureManager::updateImageView(line.icon, ImagePaths::getTreasureHighAttImgUrl(attribute.typeid_));
+    line.name.setText(ConfigDataManager::find(ConfigData::TreasureEnchantConfig, attribute.typeid_).text("name"));
+    line.level.setText(TreasureFacts::levelText(attribute.level));
     line.value.setText("+" + HeroTreasureProxy::handleBasalAttNum(value));
     line.extra.setText("+" + (bonus > 0 ? HeroTreasureProxy::handleBasalAttNum(value, bonus) : "0") +
                        TextWords::get(3822));  // （进阶）

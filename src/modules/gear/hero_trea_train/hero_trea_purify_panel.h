@@ -23,7 +23,7 @@ class HeroTreaPurifyPanel final : public TreasureTab {
   };
   void purifySuccess(int64_t purified);
   void onShowHandler() override;
-  void drawHigh();
+  void drawPurified();
   void drawPrices();
   void showChanges(const std::vector<TreasureAttribute>& before, const std::vector<TreasureAttribute>& now);
   void play();

@@ -51,7 +51,8 @@ bool HeroTreaTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
     if (!treasure()) say(Words::changedMeanwhile);  // taken off or resolved meanwhile
     return treasure();
   }
-  // A jump names no treasure: the best of those that are worn is shown.
+  // A jump names no treasure. If the one shown last isn't worn any more, the first of all takes its place: worn ones
+  // stand first.
   if (auto all = proxy<HeroTreasureProxy>().getAllTreasureInfosList(); !treasure() && !all.empty()) id_ = all[0].id;
   if (!treasure()) GameUi::current().showSysMessage("还没有佩戴宝具");
   return treasure();

@@ -14,12 +14,12 @@ void TreasureTab::queueEffect(const Handler<void(const EffectTurn&)>& play) {
 }
 
 void TreasureTab::playLast(const char* effect) {
-  Effects::play(effect, TreasureHead::on(find("head")).shows(),
+  Effects::play(effect, TreasureHead::on(find("head")).overPicture(),
                 {.once = true, .onComplete = handler(this, &TreasureTab::endEffects)});
 }
 
 void TreasureTab::endEffects() {
   turn_.end();
-  TreasureHead::on(find("head")).shows().removeChildren();
+  TreasureHead::on(find("head")).overPicture().removeChildren();
   onEffectsEnded();
 }

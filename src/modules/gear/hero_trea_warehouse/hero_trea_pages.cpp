@@ -15,7 +15,7 @@ std::vector<WarehousePage::Entry> HeroTreaAllItemPanel::entries() const {
     Entry entry{.item = {GamePowerConfig::HeroTreasure, treasure.typeid_, 1},
                 .look = {.showNum = false, .isTouchable = false},
                 .id = treasure.id};
-    if (treasure.postId != 0) {
+    if (treasure.postId != 0) {  // its place in the lineup stands where icons have their count
       entry.look.showNum = true;
       entry.look.num = {{fmt::format("{}号位", treasure.postId)}};
     }

@@ -201,7 +201,7 @@ void LotteryEquipPanel::showResult(bool on) {
 Won LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
   constexpr float stagger = 0.09f, aloneScale = 1.6f, turnTime = 0.3f;
   constexpr size_t middle = PRIZES / 2;
-  if (drawn.equips.empty()) {
+  if (drawn.equips.empty()) {  // a damaged answer
     refresh();
     return Won::NOT_SHOWN;
   }
@@ -217,7 +217,7 @@ Won LotteryEquipPanel::onDrawn(const LotteryDraw& drawn) {
     if (isNine) {
       turnOver(prizes_[i], drawn.equips[i], 1, stagger * float(i));
     } else {
-      turnOver(prizes_[i], drawn.equips.back(), aloneScale, 0);
+      turnOver(prizes_[i], drawn.equips.back(), aloneScale, 0);  // the game shows the last one, should there be more
     }
   }
   showResult(true);

@@ -34,6 +34,7 @@ PartsMainPanel::PartsMainPanel(const PanelPlace& place) : BasicPanel(place) {
     Page page{*pages_.page(i), tags_[size_t(i)].root, arm.num("tankType")};
     TextureManager::updateImageView(page.root.find("figure"),
                                     fmt::format("bg/barrack/Parts_{}.png", nth(figures, arm.num("tankModel"))));
+    // The second place is for the weapon, which is another one for each arm.
     TextureManager::updateImageView(page.root.find("Button_part2/kind"),
                                     fmt::format("images/ui/thing_{}.png", nth(weapons, arm.num("tankModel"))));
     for (int part = 1; part <= PartsProxy::PLACES; ++part) {

@@ -40,7 +40,7 @@ class PartsMainPanel final : public BasicPanel {
   void onTurned(int page) { drawCurrent(page); }
 
   void onPartClicked(const Place& at);
-  bool onEquip(const OrdnanceInfo& part);
+  bool onEquip(const OrdnanceInfo& part);  // false: nothing was sent, and the part stays in view
   void fly(Slot& slot, const OrdnanceInfo& part);
   void onLanded();
   void onPageMove(int by) { pages_.turnTo(pages_.current() + by); }

@@ -54,7 +54,8 @@ double PartsIntensifyPanel::vipBonus() const {
 }
 
 void PartsIntensifyPanel::draw() {
-  bool isAtTop = part().strgthlv >= PartsProxy::HIGHEST_STRENGTHEN || !costRow();  // of a new quality, without a price
+  // A quality that is newer than the client's tables has no price there.
+  bool isAtTop = part().strgthlv >= PartsProxy::HIGHEST_STRENGTHEN || !costRow();
   intensifyBtn_.setVisible(!isAtTop);
   if (isAtTop) return showPart(PartsLines::STRENGTHEN_FIRST);
 

@@ -28,7 +28,8 @@ std::vector<RewardItem> PartsRemouldPanel::materials() const {
 void PartsRemouldPanel::draw() {
   constexpr int loss = 3;  // levels of strengthening
   constexpr int faintOpacity = 90;
-  bool isAtTop = part().remoulv >= PartsProxy::HIGHEST_REMOULD || materials().empty();  // or of a new quality
+  // A quality that is newer than the client's tables has no price there.
+  bool isAtTop = part().remoulv >= PartsProxy::HIGHEST_REMOULD || materials().empty();
   remouldBtn_.setVisible(!isAtTop);
   if (isAtTop) return showPart(PartsLines::REMOULD_FIRST);
   offerOn(remouldBtn_, this, &PartsRemouldPanel::nextLevel);

@@ -7,7 +7,8 @@
 #include "game/proxy/player/item_proxy.h"
 
 void PWExchangePanel::updateSparExchangeView() {
-  setText("topPanel/numLab", std::to_string(proxy<ItemProxy>().getItemNumByType(PlayerPowerDefine::POWER_PWSpar)));
+  constexpr int spar = PlayerPowerDefine::POWER_PWSpar;  // unlike other powers, an item's kind
+  setText("topPanel/numLab", std::to_string(proxy<ItemProxy>().getItemNumByType(spar)));
   auto offers = ConfigDataManager::filter(ConfigData::OrdnanceShopConfig, {});
   std::ranges::sort(offers, {}, [](const Row& row) { return row.num("sort"); });
   rows(list_, offers, &PWExchangePanel::drawOffer);
@@ -15,13 +16,15 @@ void PWExchangePanel::updateSparExchangeView() {
 
 void PWExchangePanel::drawOffer(ShopRow& shown, const Row& row) {
   offerOn(shown.buyBtn, this, &PWExchangePanel::exchange, row.num("ID"));
-  shown.show(ShopOffer::of(row, proxy<PartsProxy>().getSparExchangeTimeByID(row.num("ID"))));
+  const int takenToday = proxy<PartsProxy>().getSparExchangeTimeByID(row.num("ID"));
+  shown.show(ShopOffer::of(row, takenToday));
 }
 
 std::optional<Offer> PWExchangePanel::exchange(int id) const {
   ShopOffer offer = ShopOffer::of(ConfigDataManager::find(ConfigData::OrdnanceShopConfig, id));
+  const int takenToday = proxy<PartsProxy>().getSparExchangeTimeByID(id);
   return Offer{.of = {id, offer.price.num},
-               .level = proxy<PartsProxy>().getSparExchangeTimeByID(id),
+               .level = takenToday,
                .costs = {offer.price},
                .onYes = handler([id] { proxy<PartsProxy>().sparExchangeReq(id); }),
                .whyNot = offer.isAffordable() ? 0 : 8239};  // 晶石不足

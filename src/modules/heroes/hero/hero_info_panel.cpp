@@ -44,7 +44,8 @@ void HeroInfoPanel::draw(const HeroInfo& hero) {
   }
   HeroFacts::showAttributes(attributes_, hero);
   setText("topPanel/blLab", "+" + std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
-  setText("topPanel/labXianShouNum", "+" + std::to_string(heroes.getFirstnum(position)));
+  const int firstAttack = heroes.getFirstnum(position);
+  setText("topPanel/labXianShouNum", "+" + std::to_string(firstAttack));
   setText("topPanel/talentLab", HeroFacts::talent(hero.heroId));
   rows(artList_, WarArt::of(hero), &WarArtRow::show);
 }

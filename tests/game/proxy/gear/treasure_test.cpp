@@ -51,9 +51,9 @@ TEST_F(TreasureTest, changesHandsByDeliveries) {
   EXPECT_EQ(treasures_.getSlot(1, 0).wish, 0);
 
   EXPECT_TRUE(treasures_.putOn(3, 2));
-  EXPECT_FALSE(treasures_.putOn(1, 0));  // the first request has no answer yet
+  EXPECT_FALSE(treasures_.takeOff(1));  // the first request has no answer yet
   receive(350000, R"({"rs": -1})");
-  EXPECT_TRUE(treasures_.putOn(1, 0));
+  EXPECT_TRUE(treasures_.takeOff(1));
   receive(350000, R"({"rs": 0})");
   EXPECT_THAT(ui_->messages, ElementsAre("宝具已卸下"));
   EXPECT_EQ(treasures_.getWornTreasure(1, 0)->id, 1);  // the old one is worn until the delivery
