@@ -43,7 +43,7 @@ struct SoulRequest {
   FIELDS(id, soulid, soulnum)
 };
 struct Raise {                   // a cell of the tables
-  int attribute = 0, value = 0;  // a value of 10000 is all of it
+  int attribute = 0, value = 0;  // value: 10000 is 100 %
   FIELDS(attribute, value)
 };
 
@@ -125,8 +125,9 @@ void EquipProxy::updateAllEquips(const std::vector<EquipInfo>& infos) {
 }
 
 void EquipProxy::updateAllGenerals(const std::vector<GeneralInfo>& infos) {
+  // Only the login snapshot brings new generals; a delivery changes those whom the player has.
   for (const GeneralInfo& info : infos)
-    if (getInfoById(info.generalId)) generals_.update({info});  // new generals come at a login
+    if (getInfoById(info.generalId)) generals_.update({info});
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ALL_HERO);
 }
 

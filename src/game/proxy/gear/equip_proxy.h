@@ -2,7 +2,8 @@
 // names of functions, a `Soldier` is a piece of equipment. A general has souls: each level of a soul costs points,
 // which his own levels bring, and raises an attribute by his potential.
 //
-// Both change by what the server delivers, before or after its answer. A general's souls change with the answer, too.
+// The server delivers changed generals and equipment apart from its answers, before or after them. Only a general's
+// souls change with the answer, too.
 #pragma once
 #include <array>
 
@@ -27,8 +28,9 @@ struct GeneralSoul {
 };
 struct GeneralInfo {
   int generalId = 0;
-  int generalLevel = 0, exp = 0, command = 0, potential = 0;
-  int position = 0;  // 1 to 6; 0 while he commands nobody
+  int generalLevel = 0, exp = 0, command = 0;
+  int potential = 0;  // as the server tells it; what his souls give follows GeneralsConfig instead
+  int position = 0;   // 1 to 6; 0 while he commands nobody
   std::vector<GeneralSoul> generalSoul = {};
   FIELDS(generalId, generalLevel, exp, command, potential, position, generalSoul)
 };
@@ -123,5 +125,5 @@ class EquipProxy final : public BasicProxy {
   void onSoulsReset(const ResultAnswer&, const int& generalId);
 
   HeldRecords<&EquipInfo::id, &EquipInfo::typeid_> equips_;
-  HeldRecords<&GeneralInfo::generalId, &GeneralInfo::generalId> generals_;
+  HeldRecords<&GeneralInfo::generalId, &GeneralInfo::generalId> generals_;  // one of each kind
 };

@@ -175,7 +175,8 @@ AttrCell HeroTreasureProxy::getHighAttInfoByBaseInfo(const TreasureAttribute& at
 std::string HeroTreasureProxy::handleBasalAttNum(const AttrCell& property, int percent) {
   auto [attribute, value] = property;
   if (isPlainNumber(attribute)) return numberText(double(value) * percent * 0.01);
-  return numberText(std::floor(double(value) / 100) * percent * 0.01) + "%";
+  const double wholePercents = std::floor(double(value) / 100);
+  return numberText(wholePercents * percent * 0.01) + "%";
 }
 
 int HeroTreasureProxy::getBasalAttIcon(int attribute) {

@@ -100,7 +100,7 @@ class HeroTreasureProxy final : public BasicProxy {
   static std::string handleBasalAttNum(const AttrCell& property, int percent = 100);
   static int getBasalAttIcon(int attribute);
   static Row getClass(int part, int level);  // what it takes to raise a slot to that level, and what that gives
-  // What the slot adds to purified attributes, in percent.
+  // What the slot adds to purified attributes, in percent. The game only shows it: the sums below leave it out.
   int getSlotBonus(const TreasureInfo& treasure) const;
   static std::vector<TreasureChoice> packBestInfos(const TreasureInfo& treasure);  // the latest first
 
@@ -113,7 +113,7 @@ class HeroTreasureProxy final : public BasicProxy {
   // better with them, too.
   std::map<int, int64_t> getOnePostAddTreasureAttTable(int position) const;
   double getPosTreasureFight(int position, Id adviser = {}) const;
-  int getPosTreasureFirstNum(int position) const;
+  int getPosTreasureFirstNum(int position) const;  // what they add to the team's first-attack value
 
   static Row getDataFromTreasureBaseConfig(int typeId);
   static Row getDataFromTreasurePieceConfig(int typeId);

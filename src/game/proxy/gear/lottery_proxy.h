@@ -8,7 +8,7 @@
 struct EquipLotterInfo {
   int type = 0;  // 1 to KINDS
   int freeTimes = 0;
-  int time = 0;     // seconds until the next free draw, when the infos came; 0: none is due
+  int time = 0;     // seconds until the next free draw, when the infos came; 0: there is none to wait for
   int cost = 0;     // of one draw, in gold
   int willNum = 0;  // draws until one is sure to be of the best quality; 0: the next
   FIELDS(type, freeTimes, time, cost, willNum)

@@ -77,7 +77,7 @@ auto rank(const OrdnanceInfo& part) {
   return std::tuple(-int64_t(part.quality), part.type, part.part, -int64_t(part.strength), part.id);
 }
 
-// Pieces that serve for many parts come first, then the best, in the order of the arms and their places.
+// Pieces that make no part by themselves come first, then the best, in the order of the arms and their places.
 auto rank(const PieceInfo& piece) {
   Row row = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, piece.typeid_);
   if (row.num("type") == PartsProxy::MATERIAL_PIECE) return std::tuple(0, 0, 0, 0, piece.typeid_);
@@ -214,7 +214,7 @@ bool PartsProxy::canEvolve(const OrdnanceInfo& part) {
 }
 
 std::array<PartsBonus, 4> PartsProxy::getSums(int type) const {
-  std::array<PartsBonus, 4> sums = allBonuses({});
+  std::array<PartsBonus, 4> sums = allBonuses({});  // 0 of each kind
   for (const auto& [id, part] : parts_.all()) {
     if (part.position == 0 || part.type != type) continue;
     auto bonuses = allBonuses(part);

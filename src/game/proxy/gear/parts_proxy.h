@@ -59,7 +59,7 @@ namespace AppEvent {
 inline constexpr Event<> PARTS_UPDATE_INFO;        // parts: owned, worn or improved
 inline constexpr Event<> PARTS_PIECE_CHANGE_INFO;  // pieces
 inline constexpr Event<> PARTS_SPAR_CHANGE_INFO;   // today's exchanges
-inline constexpr Event<> PARTS_REFUSED;            // whatever was asked for
+inline constexpr Event<> PARTS_REFUSED;            // whatever was asked for; sent after failed strengthening, too
 inline constexpr Event<PartsEvolved> PARTS_EVOLVED;
 inline constexpr Event<PartsTried> PROXY_PARTS_STRENG;
 inline constexpr Event<int64_t> PROXY_PARTS_CHANGE;  // the part of that id was remoulded
@@ -70,7 +70,7 @@ class PartsProxy final : public BasicProxy {
   static constexpr int PLACES = 8;
   static constexpr int HIGHEST_STRENGTHEN = 80, HIGHEST_REMOULD = 10;
   static constexpr int EVOLVING_QUALITY = 4, EVOLVING_REMOULD = 4;  // what a part needs to evolve
-  static constexpr int STRENGTHEN_FAILED = -6;                      // no refusal: it was tried and paid for
+  static constexpr int STRENGTHEN_FAILED = -6;                      // an answer's `rs`: it was tried and paid for
   static constexpr int UNIVERSAL_PIECE = 301;                       // can replace any other one
   static constexpr int MATERIAL_PIECE = 2;                          // `type` of pieces that make no part by themselves
 
@@ -117,6 +117,7 @@ class PartsProxy final : public BasicProxy {
   bool ordnanceUnwieldReq(int64_t id);
   bool ordnanceResolveReq(const std::vector<int64_t>& ids);
   bool ordnanceStrengthenReq(int64_t id, int stones);
+  // Remoulding takes away some of the part's strengthening. An advanced one doesn't, but costs drawings, too.
   bool ordnanceRemouldReq(int64_t id, bool isAdvanced);
   bool ordnanceEvolveReq(int64_t id);
   bool sparExchangeReq(int offer);
