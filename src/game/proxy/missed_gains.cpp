@@ -117,7 +117,7 @@ std::vector<RewardItem> gainedSince(const Held& before) {
     thing.num -= had.counts[{thing.power, thing.typeid_}];
     if (thing.num <= 0) continue;
     if (isNewHero(thing)) {
-      proxy<HeroProxy>().welcome(thing.typeid_);
+      proxy<HeroProxy>().noteMissed(thing.typeid_);
     } else if (isShown(thing)) {
       gains.push_back(thing);
     }

@@ -93,7 +93,7 @@ void HeroProxy::initSyncData(const Message& snapshot) {
   for (const std::string& id :
        StringUtils::splitString(LocalDBManager::getValueForKey(kNewcomersKey).value_or(""), " "))
     newcomers_.push_back(std::atoll(id.c_str()));
-  if (wereTold_) noteNewcomers(all.heroInfo);  // whose delivery was lost with the link
+  if (wereTold_) noteNewcomers(all.heroInfo);  // those unknown so far: their delivery was lost with the link
   forgetAll();
   wereTold_ = true;
   heroes_.update(all.heroInfo);
@@ -119,7 +119,7 @@ bool HeroProxy::noteNewcomers(const std::vector<HeroInfo>& delivered) {
   return true;
 }
 
-void HeroProxy::welcome(int heroId) {
+void HeroProxy::noteMissed(int heroId) {
   int64_t last = 0;
   for (const auto& [id, hero] : heroes_.all())
     if (hero.heroId == heroId) last = id;

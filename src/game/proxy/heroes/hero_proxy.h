@@ -124,7 +124,7 @@ class HeroProxy final : public BasicProxy {
   // A hero who joins is shown until the player has confirmed him. If the link or the client ends before that, he is
   // shown again after the next login.
   void showNewcomers();
-  void welcome(int heroId);             // the newest of this kind hasn't been shown yet
+  void noteMissed(int heroId);          // the newest hero of this kind joined unseen: he is to be shown, too
   const HeroInfo* getNewcomer() const;  // the next one to be shown
   void confirm(int64_t heroDbId);       // resolves him if there is another of his kind, which makes room
 
@@ -172,8 +172,8 @@ class HeroProxy final : public BasicProxy {
   double getHeroFight(int position, Id adviser = {}) const;  // 0 where nobody stands
   static int getFirstnumFromData(const HeroInfo& hero);      // what he adds to the team's first-attack value
   int getFirstnum(int position) const;
-  static int getHeroCommandNumWithData(const HeroInfo& hero);
-  int getHerosCommand() const;  // of the whole lineup
+  static int getHeroCommandNumWithData(const HeroInfo& hero);  // how many men he adds to every troop of an army
+  int getHerosCommand() const;                                 // of the whole lineup
 
   static bool heroIsMaxLv(const HeroInfo& hero);
   static int highestLevel(int heroId, int64_t lordLevel);  // how far his kind and the lord's level let him rise

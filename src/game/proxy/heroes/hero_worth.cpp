@@ -25,11 +25,11 @@ int experience(int level, int color, const char* kind) {
       .num(letters[size_t(color) - 1] + std::string(kind));
 }
 
-double command() { return double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_command)); }
+double menPerTroop() { return double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_command)); }
 
 // What the hero's screens show of an attribute. The tables tell life and attack for one man, in hundredths.
 double shown(size_t attribute, double value) {
-  return kAttributes[attribute].isOfMen ? value * command() / 100 : value;
+  return kAttributes[attribute].isOfMen ? value * menPerTroop() / 100 : value;
 }
 
 int highestNow(int heroId) {
@@ -97,7 +97,7 @@ std::string HeroProxy::getIconPath(int slot) {
 }
 
 double HeroProxy::calculateHeroFight(const HeroInfo& hero, Id adviser) {
-  return ArmyWorth::fightPerMan(hero) * (command() + proxy<ConsigliereProxy>().getAdviserCommand(adviser));
+  return ArmyWorth::fightPerMan(hero) * (menPerTroop() + proxy<ConsigliereProxy>().getAdviserCommand(adviser));
 }
 
 double HeroProxy::getHeroFight(int position, Id adviser) const {

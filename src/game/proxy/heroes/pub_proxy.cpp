@@ -63,6 +63,7 @@ std::vector<RewardItem> listOf(const std::vector<RewardItem>& rewards) { return 
 
 }  // namespace
 
+// In the tavern's answers, any `rs` from 0 up means granted.
 PubProxy::PubProxy() {
   onMessage<450000>([this](const BanquetAnswer& answer) {
     if (answer.rs >= 0) take(answer.banquetInfo);
@@ -81,7 +82,7 @@ PubProxy::PubProxy() {
 
   auto opened = [this](Pub pub, bool isNine, int rs, const auto& info, const auto& reward) {
     PubOpened result{pub, isNine, rs};
-    result.isDoubled = isNine && pub == Pub::FEAST && doubleTime_ == 1;
+    result.isDoubled = isNine && pub == Pub::FEAST && doubleTime_ == 1;  // as it was before this draw
     if (rs >= 0) take(info);
     if (rs >= 0) result.rewards = listOf(reward);
     showWon(AppEvent::PROXY_PUB_OPEN, result, result.rewards);
@@ -222,6 +223,7 @@ void PubProxy::recount() const { proxy<RedPointProxy>().check(RedPointType::PUB)
 int PubProxy::redPoint() const {
   const auto& role = proxy<RoleProxy>();
   if (!role.isOpen(FunctionId::TAVERN)) return 0;
-  int feasts = role.isOpen(FunctionId::FEAST) ? getItemCount(Pub::FEAST) : 0;
-  return asCount(int64_t(of(Pub::BANQUET).free) + of(Pub::FEAST).free + getItemCount(Pub::BANQUET) + feasts);
+  // Tokens for feasts may lie in the bag before the feast opens.
+  int feastTokens = role.isOpen(FunctionId::FEAST) ? getItemCount(Pub::FEAST) : 0;
+  return asCount(int64_t(of(Pub::BANQUET).free) + of(Pub::FEAST).free + getItemCount(Pub::BANQUET) + feastTokens);
 }

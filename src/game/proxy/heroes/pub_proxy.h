@@ -10,10 +10,10 @@ struct RoleInfoChange;
 
 enum class Pub { BANQUET = 1, FEAST };  // `ID` of PubDrawConfig
 
-// How many draws can still be bought with gold today, and which one of the day the next one is: that sets its price.
+// Today's draws for gold: single ones, and nine at once.
 struct PubLimitInfo {
-  int oneLotteryTime = 0, nineLotteryTime = 0;
-  int nextOneTime = 0, nextNimeTime = 0;
+  int oneLotteryTime = 0, nineLotteryTime = 0;  // how many are left
+  int nextOneTime = 0, nextNimeTime = 0;        // the next one's number, from 1, which sets its price
   FIELDS(oneLotteryTime, nineLotteryTime, nextOneTime, nextNimeTime)
 };
 struct PubNotice {

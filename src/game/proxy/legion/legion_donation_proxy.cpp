@@ -31,8 +31,8 @@ struct Announcement {
 
 }  // namespace
 
-int Donation::icon() const { return kind == GOLD ? Power::POWER_gold : kind; }
-int64_t Donation::held() const { return proxy<RoleProxy>().getRoleAttrValue(icon()); }
+int Donation::attribute() const { return kind == GOLD ? Power::POWER_gold : kind; }
+int64_t Donation::held() const { return proxy<RoleProxy>().getRoleAttrValue(attribute()); }
 
 struct LegionDonationProxy::Count {
   int resType = 0, curCount = 0;
@@ -52,7 +52,7 @@ struct LegionDonationProxy::TechAnswer {
 };
 
 LegionDonationProxy::LegionDonationProxy() {
-  struct Hub {
+  struct Hub {  // the legion's main page
     int rs = 0;
     std::optional<LegionArmyInfo> armyInfo;
     FIELDS(rs, armyInfo)

@@ -1,5 +1,5 @@
 // What members give: gold and resources for the legion's hall, or for one of its sciences. Each kind can be given several
-// times a day, for more every time; hall and sciences are counted apart.
+// times a day, each time a larger amount; hall and sciences are counted apart.
 //
 //   for (const Donation& next : proxy<LegionDonationProxy>().getResData(DonationTo::HALL)) ...
 #pragma once
@@ -17,7 +17,7 @@ struct Donation {
   int number = 1;                          // of the day's donations of this kind, from 1
   int contribute = 0, score = 0, exp = 0;  // for the player, the hall, a science
   bool canBeGiven = false;                 // today
-  int icon() const;                        // of GamePowerConfig::Resource
+  int attribute() const;                   // of the role, from which it is paid
   int64_t held() const;
 };
 

@@ -33,7 +33,7 @@ LegionHelpProxy::LegionHelpProxy() {
     std::vector<LegionHelpInfo> infos;
     FIELDS(rs, infos)
   };
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionHelpProxy::forgetCalls));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionHelpProxy::onLegionLeft));
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_JOIN_INFO, handler(this, &LegionHelpProxy::askHelp));
   onGranted<220500>([this](const Answer& answer) {
     calls_.emplace();
@@ -77,10 +77,8 @@ void LegionHelpProxy::resetAttr() {
   helped_.clear();
 }
 
-void LegionHelpProxy::forgetCalls() {
-  calls_.reset();
-  helped_.clear();
-  asked_.clear();
+void LegionHelpProxy::onLegionLeft() {
+  resetAttr();
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_HELP_POINT_UPDATE);
 }
 

@@ -28,14 +28,16 @@ class LegionHelpProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
-  // For the player's own buildings: whether help with the upgrade can still be asked for, which is possible once.
+  // For the player's own buildings. Despite its name, isBuildingHelped() is true while help with the upgrade can still
+  // be asked for, which is possible once.
   bool isBuildingHelped(int index, int buildingType) const { return !asked_.contains({buildingType, index}); }
   void addHelpInfos(int index, int buildingType) { asked_.emplace(buildingType, index); }
   void deleteHelpInfos(int index, int buildingType) { asked_.erase({buildingType, index}); }
 
   // The calls of the whole legion.
   void askHelp() const { look<220500>(); }
-  // The calls that still take help, the player's own first. None before the server has told.
+  // The calls that still take help: the player's own first, then by type of building, as the game lists them. None
+  // before the server has told.
   std::optional<std::vector<LegionHelpInfo>> getCalls() const;
   int isCanHelp() const;    // how many calls of others there are
   static int getMaxHelp();  // for one call
@@ -44,7 +46,7 @@ class LegionHelpProxy final : public BasicProxy {
   bool helpOthersBuildings();  // all of them; false when there is nobody to help
 
  private:
-  void forgetCalls();
+  void onLegionLeft();
   std::vector<Id> getOthers() const;
   void store(const std::vector<LegionHelpInfo>& infos);
   void forgetEnded();

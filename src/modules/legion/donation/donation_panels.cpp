@@ -35,7 +35,7 @@ void LegionBuild::draw(const std::optional<LegionProgress>& told) {
 }
 
 void DonationRow::show(const Donation& next, int gained) {
-  UIIcon::on(icon).updateData({GamePowerConfig::Resource, next.icon(), 0}, {.isTouchable = false});
+  UIIcon::on(icon).updateData({GamePowerConfig::Resource, next.attribute(), 0}, {.isTouchable = false});
   need.setText(StringUtils::formatNumberByK3(double(next.need)));
   held.setText(StringUtils::heldOf(next.held(), next.need, StringUtils::formatNumberByK3));
   held.setColor(enoughColor(next.held() >= next.need));
@@ -124,7 +124,7 @@ void HallDonationPanel::onGiven(const Donation& given) {
   auto place = std::ranges::find(LegionDonationProxy::kinds, given.kind) - LegionDonationProxy::kinds.begin();
   Node* row = list.item(int(place));
   if (!row) return;
-  flyIcon(getPanelRoot(), {GamePowerConfig::Resource, given.icon(), 0}, row->find("icon"), find("board/build"));
+  flyIcon(getPanelRoot(), {GamePowerConfig::Resource, given.attribute(), 0}, row->find("icon"), find("board/build"));
 }
 
 std::optional<Offer> HallDonationPanel::nextLevel() const {
