@@ -9,7 +9,8 @@ class GameProxys {
   static void recvNet(const NetMessage& message);
   // Whether every request that pays has its answer. If not, the player, who taps in vain, hears why.
   static bool mayAskOrSay();
-  // The player may not hear any more of what he awaits: notes on the device what to compare with after the next login.
+  // To be called when answers may be lost, such as when the link breaks. If the player waits for one, what he holds now
+  // is noted on the device: so the next login can show him what has come meanwhile.
   static void noteAwaited();
   static void endRequests();  // the link is lost
   static void onReconnect();

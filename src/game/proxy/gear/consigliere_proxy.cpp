@@ -93,8 +93,8 @@ ConsigliereProxy::ConsigliereProxy() {
   onMessage<260001>(
       [](const AdvanceAnswer& answer) { showWon(AppEvent::PROXY_ADVANCED, answer, advisersWon({answer.newid})); });
   onAnswer<260002>(AppEvent::PROXY_UPGRADE);
-  onMessage<260003>([](const ResolveAnswer& answer, const ResolveRequest& many) {
-    MsgCenter::sendNotification(AppEvent::PROXY_RESOLVE, ResolveAnswer{answer.rs, many.star});
+  onMessage<260003>([](const ResolveAnswer& answer, const std::vector<int>& qualities) {
+    MsgCenter::sendNotification(AppEvent::PROXY_RESOLVE, ResolveAnswer{answer.rs, qualities});
   });
   onMessage<260006>(
       [](const OneKeyAnswer& answer) { showWon(AppEvent::PROXY_ONEKEY, answer, advisersWon(answer.newids)); });
@@ -272,10 +272,14 @@ bool ConsigliereProxy::areAllKnownOrSay() const {
 
 bool ConsigliereProxy::advanceAll(int quality) { return areAllKnownOrSay() && ask<260006>(QualityRequest{quality}); }
 bool ConsigliereProxy::starUp(Id id) { return ask<260002>(AdviserRequest{id}); }
-bool ConsigliereProxy::resolve(Id id) { return askAbout<260003>(ResolveRequest{}, AdviserRequest{id}); }
+
+bool ConsigliereProxy::resolve(Id id) {
+  const std::vector<int> noQualities;
+  return askAbout<260003>(noQualities, AdviserRequest{id});
+}
 
 bool ConsigliereProxy::resolveAll(const std::vector<int>& qualities) {
-  return areAllKnownOrSay() && ask<260003>(ResolveRequest{qualities});
+  return areAllKnownOrSay() && askAbout<260003>(qualities, ResolveRequest{qualities});
 }
 
 bool ConsigliereProxy::appoint(Id id, int post) { return ask<260007>(AppointRequest{id, post}); }
@@ -315,7 +319,7 @@ int ConsigliereProxy::getAdviserFirstnum(Id id) const {
 }
 
 Id ConsigliereProxy::getMaxConsu() const {
-  constexpr int levelNeeded = 24;
+  constexpr int levelNeeded = 24;  // below it the game fills teams without an adviser
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < levelNeeded) return {};
   Id best;
   int highest = 0;

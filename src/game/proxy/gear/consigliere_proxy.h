@@ -106,7 +106,7 @@ class ConsigliereProxy final : public BasicProxy {
   static int getMarchTime(int seconds, int typeId, int lv);
   int getMarchTime(int seconds, Id id) const;
   int getMaxCommandAdvicer() const;     // the highest getAdviserCommand of all
-  Id getMaxConsu() const;               // the best who is free to lead a team; zero: none
+  Id getMaxConsu() const;               // the best free one, for teams that the game fills by itself; zero: none
   double getAdviserFight(Id id) const;  // what he adds to each post of his team
   int getAdviserFirstnum(Id id) const;  // what he adds to its first-attack value
 
