@@ -69,7 +69,7 @@ constexpr int64_t kNewsDelay = 3;  // s that news takes on a slow link. A team's
 
 MarchProxy::MarchProxy() {
   auto ownMarches = [this] { return getMarchCount(); };
-  proxy<RedPointProxy>().count(RedPointType::TEAM, handler(this, ownMarches));
+  proxy<RedPointProxy>().addCounter(RedPointType::TEAM, handler(this, ownMarches));
   onGranted<80003>([this](const TeamList& push) {
     for (const TaskTeamInfo& team : push.list) setTeam(team);
     onTeamsChanged();

@@ -22,7 +22,7 @@ struct HealRequest {
 }  // namespace
 
 SoldierProxy::SoldierProxy() {
-  proxy<RedPointProxy>().count(RedPointType::TEAM, handler(this, [this] { return int(wounded_.size()); }));
+  proxy<RedPointProxy>().addCounter(RedPointType::TEAM, handler(this, [this] { return int(wounded_.size()); }));
   onGranted<40001>(&SoldierProxy::onBadSolidersListResp);
   onGranted<40002>(&SoldierProxy::onBadSolidersListResp);
 }

@@ -109,12 +109,12 @@ int timedBy(const ActivityInfo& activity, const Effect& row) {
 }  // namespace
 
 ActivityProxy::ActivityProxy() {
-  proxy<RedPointProxy>().count(RedPointType::ACTIVITY, handler(this, &ActivityProxy::activityRedPoint));
-  proxy<RedPointProxy>().count(RedPointType::LEGION_REWARD, handler(this, [this] {
-                                 const ActivityInfo* gift = getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION);
-                                 return gift ? int(std::ranges::count(gift->buttons, Button::REWARD, &Button::type))
-                                             : 0;
-                               }));
+  proxy<RedPointProxy>().addCounter(RedPointType::ACTIVITY, handler(this, &ActivityProxy::activityRedPoint));
+  proxy<RedPointProxy>().addCounter(
+      RedPointType::LEGION_REWARD, handler(this, [this] {
+        const ActivityInfo* gift = getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION);
+        return gift ? int(std::ranges::count(gift->buttons, Button::REWARD, &Button::type)) : 0;
+      }));
   listenToClaims();
   listenToOnlineTime();
   onGranted<230013>([this](const Ranks& answer) {

@@ -5,9 +5,9 @@
 //     // the field of the snapshot that holds them
 //     CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE_ID, &Cooks::cookInfos) { ... }
 //    private:
-//     void renew(CookInfo& cook) const override { cook.free = 0; }       // a new day
-//     int count(const CookInfo& cook) const override { ... }             // its badge
-//     void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_COOKINFO); }
+//     void onNewDay(CookInfo& cook) const override { cook.free = 0; }
+//     int badge(const CookInfo& cook) const override { ... }  // the number in its red dot
+//     void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_COOKINFO); }
 //   };
 //
 // The server sends them at login, and when an activity begins; an activity that runs without a record gets an empty
@@ -31,7 +31,7 @@ class ActivityRecords<id> : public BasicProxy {
     if (read_) add(read_(snapshot));
   }
   void resetCountSyncData() override {
-    for (auto& [activityId, record] : records_) renew(record);
+    for (auto& [activityId, record] : records_) onNewDay(record);
     tell();
   }
   void resetAttr() override { records_.clear(); }
@@ -70,16 +70,16 @@ class ActivityRecords<id> : public BasicProxy {
       if (activity.uitype != uitype_) continue;
       auto [held, isNew] = records_.try_emplace(activity.activityId);
       held->second.*id = activity.activityId;
-      if (isNew) begin(held->second, activity);
-      proxy<RedPointProxy>().setRedPoint(activity.activityId, count(held->second));
+      if (isNew) onNewRecord(held->second, activity);
+      proxy<RedPointProxy>().setRedPoint(activity.activityId, badge(held->second));
     }
-    changed();
+    sendUpdate();
   }
 
-  virtual void begin(R&, const LimitActivityInfo&) const {}  // fills the empty record of a running activity
-  virtual void renew(R&) const {}
-  virtual int count(const R&) const { return 0; }
-  virtual void changed() const {}
+  virtual void onNewRecord(R&, const LimitActivityInfo&) const {}  // fills the empty record of a running activity
+  virtual void onNewDay(R&) const {}
+  virtual int badge(const R&) const { return 0; }
+  virtual void sendUpdate() const {}
 
  private:
   // The record of an activity that was withdrawn is forgotten: the activity may run anew under the same id.

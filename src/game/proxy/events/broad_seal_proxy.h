@@ -48,8 +48,8 @@ class BroadSealProxy final : public ActivityRecords<&BroadSealInfo::activityId> 
   bool compose(int activityId);
 
  private:
-  void renew(BroadSealInfo& info) const override { info.freeTime = 0; }
-  int count(const BroadSealInfo& info) const override { return getBroadSealFreeTime(info.activityId); }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BROADSEALINFO); }
+  void onNewDay(BroadSealInfo& info) const override { info.freeTime = 0; }
+  int badge(const BroadSealInfo& info) const override { return getBroadSealFreeTime(info.activityId); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_BROADSEALINFO); }
   static void add(BroadSealInfo& info, int pos, int num);
 };

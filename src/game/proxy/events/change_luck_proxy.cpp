@@ -33,7 +33,7 @@ ChangeLuckProxy::ChangeLuckProxy() : ActivityRecords(ActivityDefine::LIMIT_CHANG
   });
 }
 
-void ChangeLuckProxy::renew(FortuneInfo& info) const {
+void ChangeLuckProxy::onNewDay(FortuneInfo& info) const {
   Row rules = getRules(info.id);
   if (!rules) return;
   info.freeTimes1 = rules.num("freeTimes1");

@@ -27,7 +27,7 @@ class ChangeLuckProxy final : public ActivityRecords<&FortuneInfo::id> {
   bool draw(int activityId, int wheel);
 
  private:
-  void renew(FortuneInfo& info) const override;
-  int count(const FortuneInfo& info) const override { return info.times(1) + info.times(2); }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO); }
+  void onNewDay(FortuneInfo& info) const override;
+  int badge(const FortuneInfo& info) const override { return info.times(1) + info.times(2); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_CHANGE_LUCK_INFO); }
 };

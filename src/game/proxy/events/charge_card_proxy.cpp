@@ -19,7 +19,7 @@ bool isWeekCard(int id) { return ConfigDataManager::find(ConfigData::ChargeCardC
 }  // namespace
 
 ChargeCardProxy::ChargeCardProxy() {
-  proxy<RedPointProxy>().count(RedPointType::ACTIVITY, handler(this, [this] { return int(isRewardReady()); }));
+  proxy<RedPointProxy>().addCounter(RedPointType::ACTIVITY, handler(this, [this] { return int(isRewardReady()); }));
   onGranted<490000>([](const ResultAnswer&, const WhichOne& card) {  // whose button was pressed
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, int(card.id));
   });

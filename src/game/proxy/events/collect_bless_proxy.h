@@ -19,6 +19,6 @@ class BlessProxy final : public ActivityRecords<&BlessRecord::activityId> {
   bool collect(int activityId, int blessing);
 
  private:
-  int count(const BlessRecord&) const override { return getCollectBlessFullNumber(); }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_COLLECTBLESS); }
+  int badge(const BlessRecord&) const override { return getCollectBlessFullNumber(); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_COLLECTBLESS); }
 };

@@ -34,7 +34,7 @@ class ConsortProxy final : public ActivityRecords<&ConsortInfoData::activityId> 
   bool court(int activityId, int times);  // once or five times; a single visit is free while one is left
 
  private:
-  void renew(ConsortInfoData& info) const override { info.freeTime = 0; }
-  int count(const ConsortInfoData& info) const override { return getFreeTimes(info.activityId); }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_CONSORT_INFO); }
+  void onNewDay(ConsortInfoData& info) const override { info.freeTime = 0; }
+  int badge(const ConsortInfoData& info) const override { return getFreeTimes(info.activityId); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_CONSORT_INFO); }
 };

@@ -49,7 +49,7 @@ class CookingProxy final : public ActivityRecords<&CookInfo::activityId> {
   bool toast(int activityId, Times times);
 
  private:
-  void renew(CookInfo& cook) const override { cook.free = 0; }
-  int count(const CookInfo& cook) const override { return getCookFreeTime(cook.activityId); }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_COOKINFO); }
+  void onNewDay(CookInfo& cook) const override { cook.free = 0; }
+  int badge(const CookInfo& cook) const override { return getCookFreeTime(cook.activityId); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_COOKINFO); }
 };

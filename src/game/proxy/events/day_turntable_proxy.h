@@ -31,7 +31,7 @@ class TurnTableProxy final : public ActivityRecords<&TurnTableInfo::id> {
   bool spin(int activityId, int times);
 
  private:
-  void renew(TurnTableInfo& info) const override { info.times = 0; }
-  int count(const TurnTableInfo& info) const override { return getZPCount(info.id).left; }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_RESET_TTDATA); }
+  void onNewDay(TurnTableInfo& info) const override { info.times = 0; }
+  int badge(const TurnTableInfo& info) const override { return getZPCount(info.id).left; }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_RESET_TTDATA); }
 };

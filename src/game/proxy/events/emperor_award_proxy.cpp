@@ -69,7 +69,7 @@ std::vector<int> EmperorAwardProxy::getChoice(int activityId, int award) const {
 
 void EmperorAwardProxy::choose(int activityId, int award, const std::vector<int>& ids) {
   chosen_[{activityId, award}] = ids;
-  changed();
+  sendUpdate();
 }
 
 bool EmperorAwardProxy::take(int activityId, int award) {
@@ -81,12 +81,12 @@ void EmperorAwardProxy::onRole(const RoleInfoChange& change) {
   if (change.has(PlayerPowerDefine::POWER_today_charge)) tell();
 }
 
-void EmperorAwardProxy::renew(KindReward& record) const {
+void EmperorAwardProxy::onNewDay(KindReward& record) const {
   record.hasgetId.clear();
   record.choiceInfo.clear();
 }
 
-int EmperorAwardProxy::count(const KindReward& record) const {
+int EmperorAwardProxy::badge(const KindReward& record) const {
   return int(std::ranges::count_if(awardsOf(record.activityId), [&](const Row& award) {
     return award.num("recharge") <= getChargeValue() && !isTaken(record.activityId, award.num("ID"));
   }));

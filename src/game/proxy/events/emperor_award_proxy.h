@@ -36,9 +36,9 @@ class EmperorAwardProxy final : public ActivityRecords<&KindReward::activityId> 
 
  private:
   void onRole(const RoleInfoChange& change);
-  void renew(KindReward& record) const override;
-  int count(const KindReward& record) const override;
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_EMPERPRAWARD); }
+  void onNewDay(KindReward& record) const override;
+  int badge(const KindReward& record) const override;
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_EMPERPRAWARD); }
 
   std::map<std::pair<int, int>, std::vector<int>> chosen_;  // of awards that are yet to be taken
 };

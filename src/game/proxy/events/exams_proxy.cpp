@@ -13,7 +13,7 @@ constexpr int kMostQuestions = 1000;  // keeps a wrong number from the server wi
 
 ExamActivityProxy::ExamActivityProxy(const Rules& rules) : rules_(rules) {
   auto& activities = proxy<BattleActivityProxy>();
-  activities.count(rules.kind, handler(this, &ExamActivityProxy::getRewardCount));
+  activities.setCounter(rules.kind, handler(this, &ExamActivityProxy::getRewardCount));
   MsgCenter::addEventListener(AppEvent::PROXY_BATTLE_ACTIVITY_UPDATE, handler(this, &ExamActivityProxy::onActivities));
 }
 
@@ -69,11 +69,11 @@ std::vector<Row> ExamActivityProxy::getRewardRows() const {
   return ConfigDataManager::filter(rules_.rewards, {{rules_.group, ranking.num(rules_.group)}});
 }
 
-void ExamActivityProxy::begin(const ExamInfo& info) {
+void ExamActivityProxy::setInfo(const ExamInfo& info) {
   std::vector<int> known = std::move(info_.testIds);
   const bool isNewExam = info.sort < info_.sort || (!info.testIds.empty() && info.testIds != known);
   info_ = info;
-  if (info_.testIds.empty()) info_.testIds = std::move(known);
+  if (info_.testIds.empty()) info_.testIds = std::move(known);  // an answer may leave them out
   if (isNewExam) mark_ = {};
 }
 
@@ -140,12 +140,12 @@ ProvincialExamProxy::ProvincialExamProxy()
 
 void ProvincialExamProxy::onState(const State& answer) {
   const State::Info& told = answer.info;
-  begin({.state = told.state,
-         .nextOpenTime = told.nextOpenTime,
-         .testIds = told.testIds,
-         .sort = std::clamp(told.hasNum, 0, kMostQuestions) + 1,
-         .integral = told.integral,
-         .reward = told.hasReward});
+  setInfo({.state = told.state,
+           .nextOpenTime = told.nextOpenTime,
+           .testIds = told.testIds,
+           .sort = std::clamp(told.hasNum, 0, kMostQuestions) + 1,
+           .integral = told.integral,
+           .reward = told.hasReward});
   bool isRunning = told.state == ExamInfo::RUNNING;
   int left = isRunning ? std::max(0, told.lessTime) : 0;
   examEnd_ = Clock::now() + left;
@@ -284,14 +284,14 @@ void PalaceExamProxy::resetAttr() {
 
 void PalaceExamProxy::onState(const State& answer) {
   const State::Info& told = answer.info;
-  begin({.state = told.state,
-         .nextOpenTime = told.nextOpenTime,
-         .testIds = told.testIds,
-         .sort = std::clamp(told.sort.value_or(1), 1, kMostQuestions),
-         .integral = told.integral,
-         .answerTime = told.answerTime,
-         .reward = told.rankReard,
-         .isOnRank = told.isOnRank == 1});
+  setInfo({.state = told.state,
+           .nextOpenTime = told.nextOpenTime,
+           .testIds = told.testIds,
+           .sort = std::clamp(told.sort.value_or(1), 1, kMostQuestions),
+           .integral = told.integral,
+           .answerTime = told.answerTime,
+           .reward = told.rankReard,
+           .isOnRank = told.isOnRank == 1});
   points_ = time_ = 0;
   last_.reset();
   if (int right = told.trueNum.value_or(-1), wrong = told.falseNum.value_or(-1); right >= 0 && wrong >= 0)

@@ -92,14 +92,14 @@ class ExamActivityProxy : public BasicProxy {
   };
   explicit ExamActivityProxy(const Rules& rules);
 
-  void begin(const ExamInfo& info);
+  void setInfo(const ExamInfo& info);
   void changed();
   void onRefused() override { askState(); }
   // How many seconds too late the end of a question was noticed: the phone may have slept. Then the client doesn't know
   // which question it is now, and asks the server.
   int64_t lateness() const;
   bool isOutOfStep() const { return lateness() > 1; }
-  static int64_t secondsTo(int64_t end);  // also right after the player has come back, when no countdown runs yet
+  static int64_t secondsTo(int64_t end);  // needs no countdown: none runs just after the player has come back
   Row config() const;                     // the exam's rules
 
   ExamInfo info_;

@@ -50,7 +50,7 @@ class GeneralAndSoldierProxy final : public ActivityRecords<&TheleagueInfo::acti
 
  private:
   void take(int activityId, const std::vector<TheleaguePiece>& news);
-  void renew(TheleagueInfo& info) const override { info.free = 1; }
-  int count(const TheleagueInfo& info) const override { return info.free; }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE); }
+  void onNewDay(TheleagueInfo& info) const override { info.free = 1; }
+  int badge(const TheleagueInfo& info) const override { return info.free; }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_GENERAL_SOLDIER_UPDATE); }
 };

@@ -78,6 +78,7 @@ int JingJueCityProxy::getJingJueMergeByActIdAndID(int activityId, int typeId) co
   return merge ? merge->times : 0;
 }
 
+// A free try needn't wait for other answers. One whose price the player has agreed to is sent like every payment.
 bool JingJueCityProxy::takeTry(int activityId) { return askGiftAbout<230046>(activityId, WhichActivity{activityId}); }
 
 bool JingJueCityProxy::open(int activityId, int pos) {

@@ -29,13 +29,13 @@ struct JingJueInfo {
 struct JingJueOpened {
   int activityId = 0;
   std::vector<JingJueInfo::Item> itemList;
-  std::vector<int> doors = {};  // behind which it was found now
-  std::vector<RewardItem> won = {};
+  std::vector<int> doors = {};       // those that were opened now
+  std::vector<RewardItem> won = {};  // what lay behind them
 };
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_JINGJUECITY_UPDATE;
-inline constexpr Event<JingJueOpened> PROXY_JINGJUECITY_OPEN;  // before the update
+inline constexpr Event<JingJueOpened> PROXY_JINGJUECITY_OPEN;  // before the update: the doors open one by one
 }  // namespace AppEvent
 
 class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> {
@@ -53,7 +53,7 @@ class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> 
   bool exchange(int activityId, int typeId);
 
  private:
-  void renew(JingJueInfo& info) const override { info.freeTimes = 0; }
-  int count(const JingJueInfo& info) const override { return getJingJueFreeTime(info.activityId); }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_JINGJUECITY_UPDATE); }
+  void onNewDay(JingJueInfo& info) const override { info.freeTimes = 0; }
+  int badge(const JingJueInfo& info) const override { return getJingJueFreeTime(info.activityId); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_JINGJUECITY_UPDATE); }
 };

@@ -59,7 +59,7 @@ void LegionRichProxy::onLegion() {
   tell();
 }
 
-int LegionRichProxy::count(const LegionRichInfo& info) const {
+int LegionRichProxy::badge(const LegionRichInfo& info) const {
   if (!proxy<RoleProxy>().hasLegion()) return 0;
   int64_t sum = 0;
   for (const LegionRichMission& mission : info.missionInfos) sum += mission.remainTimes;

@@ -47,8 +47,8 @@ class LegionRichProxy final : public ActivityRecords<&LegionRichInfo::activityId
   void onRefused() override {
     for (const auto& [activityId, info] : all()) askOverview(activityId);
   }
-  int count(const LegionRichInfo& info) const override;
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW); }
+  int badge(const LegionRichInfo& info) const override;
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_LEGIONRICH_UPDATE_VIEW); }
   void onLegion();
 
   std::map<int, LegionRichGatherInfo> members_;

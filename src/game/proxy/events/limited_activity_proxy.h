@@ -24,6 +24,7 @@ namespace AppEvent {
 inline constexpr Event<> PROXY_UPDATE_LIMIT;  // activities have begun or ended
 }
 
+// 230002 tells all activities, 230011 what has begun.
 class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002, 230011> {
  public:
   LimitedActivityProxy();
@@ -32,7 +33,8 @@ class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002
   void resetCountSyncData() override { tell(); }
 
   const std::vector<LimitActivityInfo>& getLimitActivityInfo() const { return all_; }
-  const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;  // none while no such activity runs
+  // The one that runs, or else one that is over but still listed.
+  const LimitActivityInfo* getLimitActivityDataByUitype(int uitype) const;
   const LimitActivityInfo* getLimitActivityInfoById(int activityId) const { return byId(activityId); }
   bool isLimitActivityOpen(int activityId) const;
   // The rules of an activity: the row of its kind's table that it names. None once it is withdrawn.
@@ -42,8 +44,8 @@ class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002
   bool isKnownOrSay(const LimitActivityInfo& activity) const;
   // The price in gold of a number of tries at once: the column names prices as [[1, 60], [10, 540]].
   static int getPrice(const Row& rules, std::string_view column, int times);
-  // The screen to open for a table's row that names a screen and a kind of activity: the named one if an activity of it
-  // runs, or else the kind's own. Empty while neither runs.
+  // A table's row may name a screen and a kind of activity. This is the screen to open for it: the named one while its
+  // activity is listed, else the kind's own. Empty while neither is listed.
   std::string_view getRunningScreen(std::string_view named, int uitype) const;
   static void onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName = {});
 

@@ -1,4 +1,5 @@
-// The lion turntable, a limited activity: a spin wins one, three or five soldiers of a kind.
+// The lion turntable, a limited activity: a spin wins one, three or five soldiers of a kind, ten spins at once win ten
+// times as many. For a higher price the player can lock the kind that he has won last: then he wins it again.
 #pragma once
 #include "game/proxy/events/activity_records.h"
 
@@ -23,10 +24,10 @@ class LionTurntableProxy final : public ActivityRecords<&LionTurntableInfo::acti
   LionTurntableProxy();
   static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
   int getLionTurnFreeTime(int activityId) const;             // free spins left
-  bool spin(int activityId, int times, int lockedType = 0);  // the kind of soldiers that the player has locked; 0: none
+  bool spin(int activityId, int times, int lockedType = 0);  // lockedType: a kind of soldiers; 0: none
 
  private:
-  void renew(LionTurntableInfo& info) const override { info.freeTime = 0; }
-  int count(const LionTurntableInfo& info) const override { return getLionTurnFreeTime(info.activityId); }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_LIONTURNINFO); }
+  void onNewDay(LionTurntableInfo& info) const override { info.freeTime = 0; }
+  int badge(const LionTurntableInfo& info) const override { return getLionTurnFreeTime(info.activityId); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_LIONTURNINFO); }
 };

@@ -35,12 +35,10 @@ LuckTurntableProxy::LuckTurntableProxy()
   });
 }
 
-void LuckTurntableProxy::renew(LuckyCoronaInfo& info) const {
+void LuckTurntableProxy::onNewDay(LuckyCoronaInfo& info) const {
   int free = getRules(info.id).num("freeTimes");
   info.times += free - info.freeTimes;
   info.freeTimes = free;
 }
 
-bool LuckTurntableProxy::spin(int activityId, int times) {
-  return askAbout<230057>(activityId, SpinRequest{activityId, times});
-}
+bool LuckTurntableProxy::spin(int activityId, int times) { return ask<230057>(SpinRequest{activityId, times}); }

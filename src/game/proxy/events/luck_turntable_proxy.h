@@ -26,7 +26,7 @@ class LuckTurntableProxy final : public ActivityRecords<&LuckyCoronaInfo::id> {
   bool spin(int activityId, int times);  // 1 or 10
 
  private:
-  void renew(LuckyCoronaInfo& info) const override;
-  int count(const LuckyCoronaInfo& info) const override { return info.times; }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO); }
+  void onNewDay(LuckyCoronaInfo& info) const override;
+  int badge(const LuckyCoronaInfo& info) const override { return info.times; }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO); }
 };

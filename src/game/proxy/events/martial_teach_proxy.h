@@ -15,7 +15,7 @@ struct MartialLesson {
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_UPDATE_MARTIALINFO;
-inline constexpr Event<MartialLesson> PROXY_AFTER_MARTIALLEARN;  // before the update
+inline constexpr Event<MartialLesson> PROXY_AFTER_MARTIALLEARN;  // before the update: prizes are shown first
 }  // namespace AppEvent
 
 class MartialTeachProxy final : public ActivityRecords<&MartialInfo::activityId> {
@@ -25,7 +25,7 @@ class MartialTeachProxy final : public ActivityRecords<&MartialInfo::activityId>
   bool learn(int activityId, int teacher, int times);  // from a teacher of MartialTeachConfig; 0 times: the free lesson
 
  private:
-  void renew(MartialInfo& info) const override { info.free = 0; }
-  int count(const MartialInfo& info) const override { return getMartialFreeTime(info.activityId); }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_MARTIALINFO); }
+  void onNewDay(MartialInfo& info) const override { info.free = 0; }
+  int badge(const MartialInfo& info) const override { return getMartialFreeTime(info.activityId); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_MARTIALINFO); }
 };

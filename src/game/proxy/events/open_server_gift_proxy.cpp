@@ -24,14 +24,14 @@ struct ReelRequest {
   FIELDS(type)
 };
 struct Snapshot {
-  std::optional<OpenServerData> legionrewardinfo;
+  std::optional<OpenServerData> legionrewardinfo;  // has nothing to do with legions
   FIELDS(legionrewardinfo)
 };
 
 }  // namespace
 
 OpenServerGiftProxy::OpenServerGiftProxy() {
-  proxy<RedPointProxy>().count(RedPointType::OPEN_GIFT, handler(this, &OpenServerGiftProxy::openGiftRedPoint));
+  proxy<RedPointProxy>().addCounter(RedPointType::OPEN_GIFT, handler(this, &OpenServerGiftProxy::openGiftRedPoint));
   Refusals::keepQuiet(20016, {-1});  // the reel's page says that today's draw is over
   onGranted<20015>([this](const DayAnswer& answer) {
     if (!openServerData_) return;

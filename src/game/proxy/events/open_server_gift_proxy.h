@@ -17,7 +17,7 @@ struct OpenServerData {
   bool isReelNext() const { return allDay <= 0 && canGet.empty(); }  // gifts that nobody took come first
 };
 struct ReelAnswer {
-  struct Prize {  // of a column
+  struct Prize {  // the reel has three columns, with a prize from each
     int power = 0, itemId = 0, num = 0;
     FIELDS(power, itemId, num)
   };

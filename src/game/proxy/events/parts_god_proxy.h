@@ -47,8 +47,10 @@ class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {
 
  private:
   // The list of activities tells how many free forgings were used.
-  void begin(ForgingRecord& record, const LimitActivityInfo& info) const override { record.used = info.ordnanceTime; }
-  void renew(ForgingRecord& record) const override { record.used = 0; }
-  int count(const ForgingRecord& record) const override { return getPartsGodFreeTime(record.activityId); }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE); }
+  void onNewRecord(ForgingRecord& record, const LimitActivityInfo& info) const override {
+    record.used = info.ordnanceTime;
+  }
+  void onNewDay(ForgingRecord& record) const override { record.used = 0; }
+  int badge(const ForgingRecord& record) const override { return getPartsGodFreeTime(record.activityId); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE); }
 };

@@ -28,7 +28,7 @@ LabaProxy::LabaProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_LABA_ID) {
 }
 
 // The server tells what a draw costs when it is asked.
-void LabaProxy::begin(LabaInfo& info, const LimitActivityInfo&) const {
+void LabaProxy::onNewRecord(LabaInfo& info, const LimitActivityInfo&) const {
   look<230003>(LabaRequest{info.activityId, LabaInfo::INFORMATION});
 }
 

@@ -25,9 +25,9 @@ class LabaProxy final : public ActivityRecords<&LabaInfo::activityId> {
   static std::vector<RewardItem> getPrizes(const LabaInfo& drawn);
 
  private:
-  void begin(LabaInfo& info, const LimitActivityInfo& activity) const override;
-  void renew(LabaInfo& info) const override { info.free = 1; }
-  int count(const LabaInfo& info) const override { return info.free == 1; }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_LABA_INFO); }
+  void onNewRecord(LabaInfo& info, const LimitActivityInfo& activity) const override;
+  void onNewDay(LabaInfo& info) const override { info.free = 1; }
+  int badge(const LabaInfo& info) const override { return info.free == 1; }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_LABA_INFO); }
   void onRefused() override;
 };

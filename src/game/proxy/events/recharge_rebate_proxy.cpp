@@ -26,7 +26,7 @@ struct Recharged {
 RechargeRebateProxy::RechargeRebateProxy()
     : ActivityRecords(ActivityDefine::LIMIT_RECHARGEREBATE_ID, &Lists::rechargeInfos) {
   onMessage<230050>([this](const Turned& answer) {
-    if (answer.rs != 0) return changed();  // another turn can be asked for
+    if (answer.rs != 0) return sendUpdate();  // another turn can be asked for
     change(answer.info.activityId) = answer.info;
     MsgCenter::sendNotification(AppEvent::PROXY_RECHARGEREBATE_AFTER_TURN, answer.info.activityId);
     tell();

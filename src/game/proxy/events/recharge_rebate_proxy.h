@@ -24,6 +24,6 @@ class RechargeRebateProxy final : public ActivityRecords<&RechargeRebateInfo::ac
   bool take(int activityId);
 
  private:
-  int count(const RechargeRebateInfo& info) const override { return info.isReady(); }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE); }
+  int badge(const RechargeRebateInfo& info) const override { return info.isReady(); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_RECHARGEREBATE_INFO_UPDATE); }
 };

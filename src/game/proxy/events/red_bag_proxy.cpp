@@ -59,9 +59,11 @@ RedBagProxy::RedBagProxy() {
     int64_t got = answer.getMoney;
     const auto* earlier = lookUp(answer.rbrInfo, proxy<RoleProxy>().getRoleName(), &RedPackageView::Grab::name);
     if (got == 0 && earlier) got = earlier->num;
-    const Won won = offerWon(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got}, answer.getMoney > 0);
+    const bool hasWon = answer.getMoney > 0;
+    const Won won = offerWon(AppEvent::PROXY_SHOW_REDPKGVIEW, {answer.rbrInfo, from, got}, hasWon);
     const bool hasLeftChat = won == Won::NOT_SHOWN;
-    if (hasLeftChat && answer.getMoney > 0) say(250012, answer.getMoney);  // 抢到{}元红包
+    // These coins are no item that could fly into the bag.
+    if (hasLeftChat && hasWon) say(250012, answer.getMoney);  // 抢到{}元红包
   });
   Refusals::keepQuiet(540001, {PersonRedPacketView::EMPTY});  // an empty packet has a view of its own
   onMessage<540001>(&RedBagProxy::onGrabbed);

@@ -1,5 +1,7 @@
-// The server's red bags: each holds some shares, which the player opens one at a time with a pause in between. And the red
-// packets that players hand out in the chat, one share for each who is quick enough.
+// Red packets of three kinds:
+// - `RedBag`: the server's. Each holds some shares, which the player opens one at a time with a pause in between.
+// - `RedPacket`: what players hand out in the chat, one share for each who is quick enough.
+// - `RedPackage`: what the server announces in the chat. It holds coins for the activity of red_packet_proxy.h.
 #pragma once
 #include "game/game_power_config.h"
 #include "game/proxy/basic_proxy.h"
@@ -33,7 +35,7 @@ struct RedPacketGrabInfo {
   Id playerId;
   FIELDS(name, time, reward, icon, playerId)
 };
-// Who has got something from a red packet that the server announced in the chat, and what the player has.
+// Who has got coins from a package, and how many the player has got.
 struct RedPackageView {
   struct Grab {
     std::string name;
@@ -73,7 +75,7 @@ class RedBagProxy final : public BasicProxy {
   bool open(int id);
   bool give(const RedPacketGift& gift) { return ask<540000>(gift); }
   void grab(const ChatInfo& line);  // the packet of a chat line; answered by PROXY_SHOW_PERSON_RED_VIEW
-  // A share of a packet that the server announced, answered by PROXY_SHOW_REDPKGVIEW.
+  // Answered by PROXY_SHOW_REDPKGVIEW.
   void grabPackage(int64_t id, const std::string& from) { askGiftAbout<230018>(from, WhichPackage{id}); }
 
  private:

@@ -22,5 +22,5 @@ class RedPacketProxy final : public ActivityRecords<&RedPacketCoins::id> {
 
  private:
   void add(int activityId, int64_t coins);
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW); }
 };

@@ -29,7 +29,7 @@ class RichManorProxy final : public ActivityRecords<&RichPowerVillageInfo::activ
   RichManorProxy();
 
   Row getRules(int activityId) const;
-  // Of kind 0 when there is none.
+  // Prices and prizes; a RewardItem of kind 0 if the tables name none.
   RewardItem getPriceOfNextThrow(int activityId) const;
   RewardItem getPriceOfFirstThrow(int activityId) const;  // of a turn
   RewardItem getPrize(int activityId, int sixes) const;
@@ -41,5 +41,5 @@ class RichManorProxy final : public ActivityRecords<&RichPowerVillageInfo::activ
 
  private:
   RewardItem priceAfter(int throws, int activityId) const;
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_RICH_POWERFUL_UPDATE); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_RICH_POWERFUL_UPDATE); }
 };

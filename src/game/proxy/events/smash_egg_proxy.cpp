@@ -19,7 +19,7 @@ struct SmashRequest {
   FIELDS(activityId, times)
 };
 
-int64_t spent() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin); }
+int64_t spentToday() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin); }
 
 }  // namespace
 
@@ -27,7 +27,7 @@ SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_
   onMessage<230011>([this](const Eggs& begun) {
     if (begun.smashEggInfos.empty()) return;
     told_ = {0, begun.smashEggInfos[0].spendTimes, begun.smashEggInfos[0].remainTimes};
-    for (const auto& [activityId, record] : all()) begin(change(activityId), {});
+    for (const auto& [activityId, record] : all()) setAsTold(change(activityId));
     tell();
   });
   onGranted<230030>([this](const SmashedEggs& answer, const SmashRequest& request) {
@@ -45,19 +45,19 @@ SmashEggProxy::SmashEggProxy() : ActivityRecords(ActivityDefine::LIMIT_SMASHEGG_
 }
 
 void SmashEggProxy::initSyncData(const Message& snapshot) {
-  ActivityRecords::initSyncData(snapshot);
   told_ = {};
   if (auto eggs = fromSnapshot<Eggs>(snapshot).smashEggInfos; !eggs.empty())
     told_ = {0, eggs[0].spendTimes, eggs[0].remainTimes};
+  ActivityRecords::initSyncData(snapshot);
 }
 
-void SmashEggProxy::begin(SmashEggRecord& record, const LimitActivityInfo&) const {
+void SmashEggProxy::setAsTold(SmashEggRecord& record) const {
   record.spendTimes = told_.spendTimes;
   record.remainTimes = told_.remainTimes;
-  record.spentBefore = spent();
+  record.spentBefore = spentToday();
 }
 
-void SmashEggProxy::renew(SmashEggRecord& record) const { record = {record.activityId}; }
+void SmashEggProxy::onNewDay(SmashEggRecord& record) const { record = {record.activityId}; }
 
 SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
   if (!proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId)) return {};
@@ -66,7 +66,7 @@ SmashEggProxy::Numbers SmashEggProxy::getSmashEggNumber(int activityId) const {
   // A hammer is due each time the day's sum passes a multiple of expendMoney, so gold that was left over from the last
   // one counts.
   int64_t each = std::max(1, rules.num("expendMoney"));
-  int64_t earned = std::max<int64_t>(0, spent() / each - record.spentBefore / each);
+  int64_t earned = std::max<int64_t>(0, spentToday() / each - record.spentBefore / each);
   int eggs = std::max(0, rules.num("numberMax") - record.spendTimes);
   return {int(std::clamp<int64_t>(record.remainTimes + earned, 0, eggs)), eggs};
 }

@@ -37,10 +37,11 @@ class SmashEggProxy final : public ActivityRecords<&SmashEggRecord::activityId> 
   bool smash(int activityId, int times);
 
  private:
-  void begin(SmashEggRecord& record, const LimitActivityInfo&) const override;
-  void renew(SmashEggRecord& record) const override;
-  int count(const SmashEggRecord& record) const override { return getSmashEggNumber(record.activityId).hammers; }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG); }
+  void onNewRecord(SmashEggRecord& record, const LimitActivityInfo&) const override { setAsTold(record); }
+  void onNewDay(SmashEggRecord& record) const override;
+  int badge(const SmashEggRecord& record) const override { return getSmashEggNumber(record.activityId).hammers; }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ACTVIEW_SMASHEGG); }
+  void setAsTold(SmashEggRecord& record) const;
 
   SmashEggRecord told_;  // as the server told it: without the activity's id
 };

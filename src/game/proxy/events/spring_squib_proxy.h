@@ -30,7 +30,7 @@ class SquibProxy final : public ActivityRecords<&SquibInfo::activityId> {
   bool kindle(int activityId, int pos);
 
  private:
-  void renew(SquibInfo& info) const override { info.pos.clear(); }
-  int count(const SquibInfo& info) const override { return getSquibCanTouchTime(info.activityId); }
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_SQUIBINFO); }
+  void onNewDay(SquibInfo& info) const override { info.pos.clear(); }
+  int badge(const SquibInfo& info) const override { return getSquibCanTouchTime(info.activityId); }
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_SQUIBINFO); }
 };

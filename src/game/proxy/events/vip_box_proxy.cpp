@@ -26,11 +26,11 @@ struct Bought {
 
 VIPBoxProxy::VIPBoxProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_VIPBOX_ID) {
   onMessage<230011>([this](const Lists& begun) {
-    add(begun.vipBoxTimesInfo);
+    store(begun.vipBoxTimesInfo);
     tell();
   });
   onGranted<230014>([this](const Bought& answer) {
-    add({answer.vipBoxInfo});
+    store({answer.vipBoxInfo});
     tell();
     MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
   });
@@ -38,14 +38,14 @@ VIPBoxProxy::VIPBoxProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_VIPBOX
 
 void VIPBoxProxy::initSyncData(const Message& snapshot) {
   ActivityRecords::initSyncData(snapshot);
-  add(fromSnapshot<Lists>(snapshot).vipBoxTimesInfo);
+  store(fromSnapshot<Lists>(snapshot).vipBoxTimesInfo);
 }
 
-void VIPBoxProxy::add(const std::vector<VipBoxTimesInfo>& infos) {
+void VIPBoxProxy::store(const std::vector<VipBoxTimesInfo>& infos) {
   for (const VipBoxTimesInfo& info : infos) change(info.activityId).bought[info.boxType] = info.boxTimes;
 }
 
-void VIPBoxProxy::renew(VipBoxRecord& record) const {
+void VIPBoxProxy::onNewDay(VipBoxRecord& record) const {
   for (auto& [type, times] : record.bought) times = 0;
 }
 

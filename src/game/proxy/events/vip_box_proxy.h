@@ -26,7 +26,7 @@ class VIPBoxProxy final : public ActivityRecords<&VipBoxRecord::activityId> {
   bool buy(int activityId, int type, int num);
 
  private:
-  void add(const std::vector<VipBoxTimesInfo>& infos);
-  void renew(VipBoxRecord& record) const override;
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPBOXVIEW); }
+  void store(const std::vector<VipBoxTimesInfo>& infos);
+  void onNewDay(VipBoxRecord& record) const override;
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPBOXVIEW); }
 };

@@ -56,12 +56,12 @@ bool VipRebateProxy::take(int activityId, int tier) {
   return askGiftAbout<230021>(activityId, Request{tier, activityId});
 }
 
-void VipRebateProxy::renew(VipRebateInfo& info) const {
+void VipRebateProxy::onNewDay(VipRebateInfo& info) const {
   info.num = 0;
   for (VipRebateTier& tier : info.vipgoinfo) tier.isGet = 0;
 }
 
-int VipRebateProxy::count(const VipRebateInfo& info) const {
+int VipRebateProxy::badge(const VipRebateInfo& info) const {
   Row total = totalTier();
   return int(total && info.allnumGet == 0 && info.allnum >= total.num("charge")) +
          int(std::ranges::count_if(info.vipgoinfo, [&info](const VipRebateTier& tier) {

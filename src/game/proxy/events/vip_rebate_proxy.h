@@ -27,7 +27,7 @@ class VipRebateProxy final : public ActivityRecords<&VipRebateInfo::activityid> 
   bool take(int activityId, int tier);
 
  private:
-  void renew(VipRebateInfo& info) const override;
-  int count(const VipRebateInfo& info) const override;
-  void changed() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPREBATEVIEW); }
+  void onNewDay(VipRebateInfo& info) const override;
+  int badge(const VipRebateInfo& info) const override;
+  void sendUpdate() const override { MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_VIPREBATEVIEW); }
 };

@@ -116,8 +116,8 @@ PartsProxy::PartsProxy() {
   onMessage<130108>(&PartsProxy::onRemouldResp);
   onAnswer<130109>(8228);  // 进化成功
   onMessage<130110>(&PartsProxy::onExchangeResp);
-  proxy<RedPointProxy>().count(RedPointType::ORDNANCE,
-                               handler(this, [this] { return int(getOrdnanceUnEquipInfos().size()); }));
+  proxy<RedPointProxy>().addCounter(RedPointType::ORDNANCE,
+                                    handler(this, [this] { return int(getOrdnanceUnEquipInfos().size()); }));
 }
 
 void PartsProxy::initSyncData(const Message& snapshot) {

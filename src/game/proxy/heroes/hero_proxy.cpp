@@ -79,11 +79,11 @@ HeroProxy::HeroProxy() {
   onMessage<300103>([this](const ResultAnswer& answer, const HeroUse& card) {
     if (answer.rs != 0) takeBack(card);
   });
-  proxy<RedPointProxy>().count(RedPointType::HERO, handler(this, [this] {
-                                 int64_t waiting = 0;
-                                 for (const HeroInfo& hero : getUnAddHero()) waiting += hero.num;
-                                 return std::min(asCount(waiting), getCanAddCount());
-                               }));
+  proxy<RedPointProxy>().addCounter(RedPointType::HERO, handler(this, [this] {
+                                      int64_t waiting = 0;
+                                      for (const HeroInfo& hero : getUnAddHero()) waiting += hero.num;
+                                      return std::min(asCount(waiting), getCanAddCount());
+                                    }));
   MsgCenter::addEventListener(AppEvent::BUILDING_LEVEL_UP, handler(this, &HeroProxy::updateRedPoint));  // opens places
 }
 

@@ -118,7 +118,7 @@ PubProxy::PubProxy() {
   };
   onMessage<450009>([heard](const BanquetHistory& all) { heard(Pub::BANQUET, all.rs, all.banquetNotice); });
   onMessage<450010>([heard](const FeastHistory& all) { heard(Pub::FEAST, all.rs, all.feastNotice); });
-  proxy<RedPointProxy>().count(RedPointType::PUB, handler(this, &PubProxy::redPoint));
+  proxy<RedPointProxy>().addCounter(RedPointType::PUB, handler(this, &PubProxy::redPoint));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &PubProxy::onRole));
 }
 

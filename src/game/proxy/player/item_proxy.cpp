@@ -71,7 +71,7 @@ std::string ItemDeal::text() const {
 ItemProxy::ItemProxy() {
   constexpr int noSuchPlayer = 4017;
   for (int namesOne : {80006, 90004}) Refusals::say(namesOne, {-9}, noSuchPlayer);
-  proxy<RedPointProxy>().count(RedPointType::BAG, handler(this, &ItemProxy::redPoint));
+  proxy<RedPointProxy>().addCounter(RedPointType::BAG, handler(this, &ItemProxy::redPoint));
   onGranted<90001>([this](const UseAnswer& answer) {
     updateItemInfos(answer.iteminfos);
     MsgCenter::sendNotification(AppEvent::PROXY_ITEM_DEAL, {ItemDeal::USED, answer.typeId});

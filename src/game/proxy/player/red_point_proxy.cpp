@@ -6,8 +6,9 @@
 
 RedPointProxy::RedPointProxy() {
   resetAttr();
-  count(RedPointType::LIMIT_ACTIVITY, handler(this, &RedPointProxy::getAllLimitRedNum));
-  count(RedPointType::ACTIVITY, handler(this, [this] { return int(isGiftCodeNew_ && VersionManager::isShowCDKey()); }));
+  addCounter(RedPointType::LIMIT_ACTIVITY, handler(this, &RedPointProxy::getAllLimitRedNum));
+  addCounter(RedPointType::ACTIVITY,
+             handler(this, [this] { return int(isGiftCodeNew_ && VersionManager::isShowCDKey()); }));
 }
 
 void RedPointProxy::resetAttr() {
@@ -16,7 +17,7 @@ void RedPointProxy::resetAttr() {
   isGiftCodeNew_ = false;
 }
 
-void RedPointProxy::count(RedPointType type, const Handler<int()>& number) { counters_.emplace(type, number); }
+void RedPointProxy::addCounter(RedPointType type, const Handler<int()>& number) { counters_.emplace(type, number); }
 
 void RedPointProxy::check(RedPointType type) {
   int64_t sum = 0;

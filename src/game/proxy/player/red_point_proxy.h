@@ -1,7 +1,7 @@
 // The numbers in the red dots of the toolbar and of the activity screens.
 //
-//   proxy<RedPointProxy>().count(RedPointType::MAIL, handler(this, &MailProxy::unread));   // once, by the data's model
-//   proxy<RedPointProxy>().check(RedPointType::MAIL);                                      // when they have changed
+//   proxy<RedPointProxy>().addCounter(RedPointType::MAIL, handler(this, &MailProxy::unread));  // by the data's model
+//   proxy<RedPointProxy>().check(RedPointType::MAIL);  // when they have changed
 //
 // All changes of one frame are told in one event.
 #pragma once
@@ -44,8 +44,8 @@ class RedPointProxy final : public BasicProxy {
   RedPointProxy();
   void resetAttr() override;
 
-  // A badge may add up what several models count.
-  void count(RedPointType type, const Handler<int()>& number);
+  // A badge adds up what its counters say.
+  void addCounter(RedPointType type, const Handler<int()>& number);
   void check(RedPointType type);
   void setToolbarRedPonintInfo();  // checks all
   const std::array<RedPointInfo, 15>& getRedPointInfos() const { return slots_; }

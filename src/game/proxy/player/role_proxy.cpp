@@ -62,7 +62,7 @@ RoleProxy::RoleProxy() {
   onMessage<20007>(&RoleProxy::onTriggerNet20007Resp);
   listenToIdentity();
   listenToRegeneration();
-  proxy<RedPointProxy>().count(RedPointType::DUNGEON, handler(this, &RoleProxy::dungeonRedPoint));
+  proxy<RedPointProxy>().addCounter(RedPointType::DUNGEON, handler(this, &RoleProxy::dungeonRedPoint));
 }
 
 // ---- login and logout

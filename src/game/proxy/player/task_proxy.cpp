@@ -122,7 +122,7 @@ bool TaskInfo::isWhole() const {
 }
 
 TaskProxy::TaskProxy() {
-  proxy<RedPointProxy>().count(RedPointType::TASK, handler(this, [this] { return getCont1() + getCont2(); }));
+  proxy<RedPointProxy>().addCounter(RedPointType::TASK, handler(this, [this] { return getCont1() + getCont2(); }));
   MsgCenter::addEventListener(AppEvent::PROXY_TASK_INFO_UPDATE, handler(this, &TaskProxy::onProgress));
   listenToAnswers();
 }

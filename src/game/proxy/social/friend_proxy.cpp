@@ -117,7 +117,7 @@ FriendProxy::FriendProxy() {
   onMessage<30101>([this](const NoteStored& answer) {
     if (answer.msgType == ClientCacheType::WORLD_COLLECTION) saving_.clear();
   });
-  proxy<RedPointProxy>().count(RedPointType::FRIEND, handler(this, &FriendProxy::getBlessRedPointCount));
+  proxy<RedPointProxy>().addCounter(RedPointType::FRIEND, handler(this, &FriendProxy::getBlessRedPointCount));
 }
 
 void FriendProxy::initSyncData(const Message& snapshot) {

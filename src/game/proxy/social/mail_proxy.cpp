@@ -116,7 +116,7 @@ struct MailProxy::SendAnswer {
 };
 
 MailProxy::MailProxy() {
-  proxy<RedPointProxy>().count(RedPointType::MAIL, handler(this, &MailProxy::redPoint));
+  proxy<RedPointProxy>().addCounter(RedPointType::MAIL, handler(this, &MailProxy::redPoint));
   auto onMails = [this](const MailList& list) {
     merge(list.mails);
     tell();

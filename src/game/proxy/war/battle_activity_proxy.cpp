@@ -19,7 +19,7 @@ struct ActivitySnapshot {
 
 BattleActivityProxy::BattleActivityProxy() {
   onGranted<310000>([this](const ActivityList& answer) { updateInfos(answer.infos); });
-  proxy<RedPointProxy>().count(RedPointType::LIMIT_ACTIVITY, handler(this, &BattleActivityProxy::sumRedPoints));
+  proxy<RedPointProxy>().addCounter(RedPointType::LIMIT_ACTIVITY, handler(this, &BattleActivityProxy::sumRedPoints));
 }
 
 void BattleActivityProxy::initSyncData(const Message& snapshot) {

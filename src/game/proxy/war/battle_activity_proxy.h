@@ -42,7 +42,7 @@ class BattleActivityProxy final : public BasicProxy {
   void updateActivityState(int activityId);  // for an activity that has ended before its time
 
   // Rewards that wait in an activity, counted by the model that has them: then updateRedPoint().
-  void count(ServerAction kind, const Handler<int()>& number) { counters_[kind] = number; }
+  void setCounter(ServerAction kind, const Handler<int()>& number) { counters_[kind] = number; }
   void updateRedPoint();
   int getRedPointNum(int activityId) const;
 

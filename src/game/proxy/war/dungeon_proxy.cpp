@@ -50,7 +50,7 @@ struct DungeonProxy::NewDay {
 };
 
 DungeonProxy::DungeonProxy() {
-  proxy<RedPointProxy>().count(RedPointType::DUNGEON, handler(this, &DungeonProxy::getTimesLeft));
+  proxy<RedPointProxy>().addCounter(RedPointType::DUNGEON, handler(this, &DungeonProxy::getTimesLeft));
   onGranted<60001>(&DungeonProxy::onDetail);
   onMessage<60006>(&DungeonProxy::onListChange);
   onGranted<60106>(&DungeonProxy::onNewDay);

@@ -66,7 +66,7 @@ bool beginsOrEndsWar(int statusBefore, int statusNow) {
 }  // namespace
 
 EmperorCityProxy::EmperorCityProxy() {
-  proxy<BattleActivityProxy>().count(ServerAction::EMPEROR_CITY, handler(this, &EmperorCityProxy::countRewards));
+  proxy<BattleActivityProxy>().setCounter(ServerAction::EMPEROR_CITY, handler(this, &EmperorCityProxy::countRewards));
   onGranted<550000>([this](const CityAnswer& answer) {
     city_ = answer;
     toldAt_ = Clock::now();

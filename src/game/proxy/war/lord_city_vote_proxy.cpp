@@ -128,8 +128,8 @@ LordCityVoteProxy::LordCityVoteProxy() {
     setRewards(push.rewardNum);
     if (isMore) proxy<LordCityProxy>().askCities();  // only the list tells which city's it is
   });
-  proxy<BattleActivityProxy>().count(ServerAction::LORDCITY_BATTLE,
-                                     handler(this, &LordCityVoteProxy::getCityRewardNum));
+  proxy<BattleActivityProxy>().setCounter(ServerAction::LORDCITY_BATTLE,
+                                          handler(this, &LordCityVoteProxy::getCityRewardNum));
 
   onGranted<360046>([this](const QualifyAnswer& answer) {
     isQualified_ = answer.myQualify != 0;

@@ -57,7 +57,7 @@ MapMilitaryProxy::MapMilitaryProxy() {
   onGranted<580000>(onChapter);
   onGranted<580001>(onChapter);
   onMessage<580002>(onChapter);
-  proxy<RedPointProxy>().count(RedPointType::MAP_MILITARY, handler(this, &MapMilitaryProxy::sumRedPoints));
+  proxy<RedPointProxy>().addCounter(RedPointType::MAP_MILITARY, handler(this, &MapMilitaryProxy::sumRedPoints));
 }
 
 void MapMilitaryProxy::initSyncData(const Message& snapshot) {

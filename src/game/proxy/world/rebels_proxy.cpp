@@ -49,7 +49,8 @@ RebelsProxy::RebelsProxy() {
     setRewardReady(true);
     MsgCenter::sendNotification(AppEvent::PROXY_REBELS_REWARD_READY);
   });
-  proxy<BattleActivityProxy>().count(ServerAction::REBELS, handler(this, &RebelsProxy::getRankRewardRedPointCount));
+  proxy<BattleActivityProxy>().setCounter(ServerAction::REBELS,
+                                          handler(this, &RebelsProxy::getRankRewardRedPointCount));
 }
 
 void RebelsProxy::initSyncData(const Message& snapshot) {
