@@ -41,7 +41,7 @@ void startServices() {
   const BuildSettings& build = GameConfig::build();  // of the package: a patch can't change them
   if (std::string folder = SDKManager::getSDPath(); !folder.empty()) Files::setPublicPath(folder);
   logger::openFile();
-  LocalDBManager::moveOutOfPublicPath();
+  LocalDBManager::moveOutOfPublicPath();  // settings, which earlier clients kept there
   onFault(&SDKManager::reportException);
   GameConfig::run().startGameTime = Clock::now();
   PhoneInfo::init(int(Screen::window().width), int(Screen::window().height));
@@ -93,6 +93,7 @@ Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::window()) 
   GameBaseState::setRoot(this);
   MsgCenter::addEventListener(AppEvent::PHONE_ENTER_BACKGROUND, handler(this, &Game::onEnterBackground));
   MsgCenter::addEventListener(AppEvent::PHONE_ENTER_FOREGROUND, handler(this, &Game::onEnterForeground));
+  // What the player still awaits then is shown to him after his next login.
   MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(&GameProxys::noteAwaited));
   if (tools_) Keyboard::onReleased(handler(this, &Game::onKey));
   if (auto test = tools_ ? tools_->firstState() : nullptr) states_[GameStates::Test] = std::move(test);
@@ -102,7 +103,7 @@ Game::Game(DeveloperTools* tools) : tools_(tools), lastFrame_(Screen::window()) 
 Game::~Game() {
   if (auto* state = machine_.getCurState()) state->exit();
   GameBaseState::setRoot(nullptr);
-  Downloads::setProven();
+  Downloads::setProven();  // they haven't crashed the client
 }
 
 void Game::changeState(GameStates state) { machine_.changeState(*states_.at(state)); }
@@ -127,6 +128,7 @@ void Game::followWindow() {
   Screen::takeShape();
   state.getGameLayer().takeShape();
   for (const std::string& name : open) state.showModule({.moduleName = name, .isPerLoad = true});
+  // The new city begins at the residence, as after the login.
   if (BasicModule* city = state.getModule(Modules::MainSceneModule.name)) city->call(&MainScenePanel::enterSceneAction);
 }
 
@@ -134,7 +136,8 @@ void Game::update() {
   GameProxys::update();
   GameBaseState::current().update();
   Texture::unloadUnused();
-  // s. If the client ends later, the cause isn't in its downloaded files, and a newer update would have been offered.
+  // s. A client that crashes earlier may owe that to its downloaded files. One that crashes later has had the time to
+  // fetch an update that mends them.
   constexpr int untilProven = 5;
   constexpr int memoryInterval = 21;
   ++seconds_;
@@ -144,8 +147,8 @@ void Game::update() {
 
 void Game::freeMemory() {
   GameBaseState::current().getModules().releaseClosed();
-  constexpr int64_t wantedBytes = 0;
-  Texture::unloadUnused(wantedBytes);
+  constexpr int64_t bytesToKeep = 0;
+  Texture::unloadUnused(bytesToKeep);
 }
 
 void Game::onEnterBackground() {
@@ -161,7 +164,8 @@ void Game::onEnterForeground() {
   int64_t now = Clock::now();
   logger::error("====从后台回来了===:{}========", now);
   RunState& run = GameConfig::run();
-  // What PLAYER_LEAVES has noted is for a client that ends in the background. This one has lasted.
+  // PLAYER_LEAVES has noted for the next login what the player has won but not seen, in case the client ends in the
+  // background, and what he holds, in case an answer gets lost. The client has lasted, and perhaps its link, too.
   const int64_t left = run.enterBackgroundTime.value_or(now);
   forgetUnseenSince(left);
   if (run.isConnected) forgetHeldSince(left);

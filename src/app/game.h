@@ -1,5 +1,5 @@
-// The root of the running client: the game states, the models behind them, and the second that drives both. What it
-// builds ends with it, so that a client that was updated can start again within the same process.
+// The root of the running client: the game states, the models behind them, and the timer that updates both every
+// second. What it builds ends with it, so that a client that was updated can start again within the same process.
 #pragma once
 #include <map>
 #include <memory>

@@ -84,7 +84,7 @@ void CountDownManager::setServerTime(double time) {
 
 double CountDownManager::secondsAway() { return Clock::secondsAway() - state->awayBefore; }
 
-bool CountDownManager::isLoginOver() {
+bool CountDownManager::isLoginExpired() {
   constexpr int longestSleep = 1800;  // s
   return secondsAway() >= longestSleep;
 }

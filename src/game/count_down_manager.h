@@ -12,7 +12,7 @@ class CountDownManager {
   static void init();
   static void setServerTime(double time);  // as the server has told it
   static double secondsAway();             // the client was in the background, since setServerTime
-  static bool isLoginOver();               // it was away for so long that the player has to log in again
+  static bool isLoginExpired();            // it was away for so long that the player has to log in again
 
   static void add(double seconds, const Handler<void(int)>& onTick);
   static void remove(const AnyHandler& onTick);

@@ -75,7 +75,7 @@ struct State : Owner {
     if (!isInGame || !isAutoClose || GameConfig::run().isOtherLogin || isThere) return;
     constexpr int loginAgain = 20;    // 您离开已久，请重新登录
     constexpr int connectAgain = 13;  // 与服务器的连接已断开，是否重新连接？
-    const std::string offer = TextWords::get(CountDownManager::isLoginOver() ? loginAgain : connectAgain);
+    const std::string offer = TextWords::get(CountDownManager::isLoginExpired() ? loginAgain : connectAgain);
     box = ui.showMessageBox({.content = why.empty() ? offer : why + "\n" + offer,
                              .onOk = handler(this, &State::reconnect),
                              .onCancel = handler(&SDKManager::exitApp),
@@ -85,7 +85,7 @@ struct State : Owner {
   void reconnect() {
     box.reset();
     // The login screen also says whether the server is closed, and finds one that has moved.
-    if (CountDownManager::isLoginOver()) return MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
+    if (CountDownManager::isLoginExpired()) return MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
     logger::error("==NO ERROE !======开始重连=================");
     onCloseSysMessage("网络开始重连");
     GameUi::current().showLoading("网络重连中");

@@ -50,7 +50,7 @@ void SceneState::registerModules(ModuleRegistry& modules) {
 }
 
 void SceneState::initialize() {
-  reLogin_ = loaded_ = inScene_ = false;
+  isReturning_ = loaded_ = inScene_ = false;
   farewell_.clear();
   GameConfig::run().isOtherLogin = false;
   MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &SceneState::onLinkLost));
@@ -78,21 +78,21 @@ void SceneState::finalize() {
   GuideManager::finalize();
 }
 
-void SceneState::keepAlive() { GameConfig::run().lastHeartbeatTime = Clock::now(); }
+void SceneState::restartSilence() { GameConfig::run().lastHeartbeatTime = Clock::now(); }
 
 // ---- logging in
 
 void SceneState::onLoginGateResp() {
-  if (CountDownManager::isLoginOver()) return onGameLogoutHandler();
+  if (CountDownManager::isLoginExpired()) return onGameLogoutHandler();
   if (inScene_) showLoading("网络重连中");  // else the loading screen is up
   sceneReLogin();
 }
 
 void SceneState::sceneReLogin() {
   RunState& run = GameConfig::run();
-  keepAlive();
+  restartSilence();
   run.isInitRoleInfo = false;
-  reLogin_ = inScene_;
+  isReturning_ = inScene_;
   refusal_.clear();
   NetChannel::send<10000>(PhoneInfo::getLoginData(run.accountName, run.serverId));
   SDKManager::loadGameComplete();  // the phone takes away its start picture
@@ -104,7 +104,7 @@ void SceneState::onLoginResp(const GameLoginAnswer& answer) {
   if (answer.rs == 0 || answer.rs == newPlayer) {
     run.isNewPlayer |= answer.rs == newPlayer;
     CountDownManager::setServerTime(double(answer.serverTime));
-    NetChannel::send<20000>();
+    NetChannel::send<20000>();  // asks for the snapshot of all that the player has
     proxy<SystemProxy>().gameEventLog(EventConfig::ReqRoleInfo);
     return MRTLog::accountLoginLog();
   }
@@ -125,11 +125,11 @@ void SceneState::onGetRoleInfo() {
   auto& role = proxy<RoleProxy>();
   if (role.hasLegion()) proxy<LegionProxy>().askAll();
   proxy<RealNameProxy>().askForState();
-  if (!reLogin_) {
+  if (!isReturning_) {
     SDKManager::initSDKExtendData(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));
     return tryEnterScene();
   }
-  reLogin_ = false;
+  isReturning_ = false;
   if (!isStartGuide()) goHome();  // what the other screens show may be yesterday's
   for (const std::string& name : getShowModuleNameList()) getModule(name)->refresh();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
@@ -138,12 +138,13 @@ void SceneState::onGetRoleInfo() {
 
 // ---- entering the game world
 
+// The game world opens when both the role and the loader are ready. If the role came last, it also waits for pictures
+// that are still being read; if not, these appear in it later.
 void SceneState::onLoaded() {
   loaded_ = true;
   if (GameConfig::run().isInitRoleInfo) enterScene();
 }
 
-// The role came last, and may have come so fast that pictures are still on their way.
 void SceneState::tryEnterScene() {
   if (!loaded_ || !GameConfig::run().isInitRoleInfo || inScene_) return;
   if (ScenePreload::preLoadComplete()) return enterScene();
@@ -157,7 +158,7 @@ void SceneState::enterScene() {
   LocalDBManager::setValueForKey("firstLogin", true);
   closeModule({Modules::LoaderModule});
   openModule(Modules::MainSceneModule);
-  keepAlive();
+  restartSilence();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   GuideManager::onEnterScene();
 }
@@ -172,11 +173,11 @@ void SceneState::update() {
   hideLoading();
   logger::error("~~~~~~~~~~没有心跳，断开链接~~~~~~~");
   NetChannel::onAutoCloseNet();
-  keepAlive();
+  restartSilence();
 }
 
 void SceneState::onHeartbeatResp(const Heartbeat& answer) {
-  keepAlive();
+  restartSilence();
   // In the gate's queue the answer holds the player's place instead.
   if (!GameConfig::run().isInGateQueue) CountDownManager::setServerTime(double(answer.serverTime));
 }
@@ -199,7 +200,7 @@ void SceneState::onServers(const std::vector<ServerInfo>& servers) {
 }
 
 void SceneState::onSuccessReconnectHandler() {
-  keepAlive();  // the last sign of life was the old link's
+  restartSilence();
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   proxy<RoleProxy>().setReConnectState(true);
 }
@@ -222,10 +223,13 @@ void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
 // ---- leaving
 
 void SceneState::onGameLogoutHandler() {
-  const bool isOver = CountDownManager::isLoginOver() && farewell_.empty();  // else a box has told him another reason
-  GameConfig::run().accountName.clear();  // some kits name the next account at once, which may be the same
-  constexpr int pause = 30;               // ms
-  TimerManager::addOnce(pause, handler(this, isOver ? &SceneState::expire : &SceneState::logOut));
+  const bool hasHeardWhy = !farewell_.empty();  // from a box
+  const bool isExpired = CountDownManager::isLoginExpired() && !hasHeardWhy;
+  // Some kits report the next login at once, perhaps with the same account: onPublisherLogin would ignore that.
+  GameConfig::run().accountName.clear();
+  // Leaving destroys the box or the screen whose button was pressed, so the button's call has to end first.
+  constexpr int pause = 30;  // ms
+  TimerManager::addOnce(pause, handler(this, isExpired ? &SceneState::expire : &SceneState::logOut));
 }
 
 // The player is told on the login screen why he is there.
@@ -234,15 +238,15 @@ void SceneState::expire() {
   say(19);  // 登录已过期，请重新登录
 }
 
-// On an Android the app's own side changes the account, and starts the client again. PLAYER_LEAVES comes with that:
-// sent here as well, it would note twice what he has won.
+// On an Android the app's own side changes the account and starts the client again, which sends PLAYER_LEAVES. It isn't
+// sent here as well: what the player has won but not seen would be noted twice, and shown to him twice.
 void SceneState::logOut() {
   if (PhoneBridge::current().phone() == Phone::ANDROID) {
-    GameProxys::noteAwaited();  // may be noted twice, and the client may end before PLAYER_LEAVES comes
+    GameProxys::noteAwaited();  // twice does no harm, and the client may end before PLAYER_LEAVES is sent
     return SDKManager::gameLogout();
   }
   MsgCenter::sendNotification(AppEvent::PLAYER_LEAVES);
-  GameConfig::run().isRelogin = true;
+  GameConfig::run().isRelogin = true;  // the publisher's view then lets him change the account
   NetChannel::onHandCloseNet();
   GameProxys::resetAttr();
   changeState(GameStates::Login);

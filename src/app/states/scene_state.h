@@ -1,5 +1,6 @@
 // The running game. Logs in to the game server while the world is prepared behind the loading screen, watches the link,
-// and logs in again after a reconnect.
+// and logs in again after a reconnect. Each link begins at the server's gate, where players may have to queue. Its answer
+// lets them log in.
 #pragma once
 #include "app/states/scene_loader.h"
 #include "component/screen/game_base_state.h"
@@ -21,7 +22,7 @@ class SceneState : public GameBaseState {
   bool isStartGuide() const override { return GuideManager::isStartGuide(); }
 
   void onLoginGateResp();
-  void sceneReLogin();
+  void sceneReLogin();  // or for the first time
   void onLoginResp(const GameLoginAnswer& answer);
   void onGetRoleInfo();
   void onHeartbeatResp(const Heartbeat& answer);
@@ -40,11 +41,12 @@ class SceneState : public GameBaseState {
   void onLoaded();
   void tryEnterScene();
   void enterScene();
-  void keepAlive();  // the link has just shown a sign of life
+  void restartSilence();  // the link's silence is counted from now on
 
   std::optional<SceneLoader> loader_;
-  bool reLogin_ = false, loaded_ = false, inScene_ = false;
-  std::string refusal_;   // what the server says of a login that it refuses, such as when it opens again
-  std::string farewell_;  // why the player has to leave
+  bool loaded_ = false, inScene_ = false;
+  bool isReturning_ = false;  // the player logs in again after his link was lost in the game world
+  std::string refusal_;       // what the server says of a login that it refuses, such as when it opens again
+  std::string farewell_;      // why the player has to leave
   BoxId farewellBox_ = 0;
 };
