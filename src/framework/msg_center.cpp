@@ -32,7 +32,7 @@ class Listeners {
   void send(const void* payload, const AnyHandler* ofOwner = nullptr) {
     ++walks_;
     for (size_t i = 0; i < all_.size(); ++i)
-      if (!all_[i].removed && (!ofOwner || all_[i].call.sameOwner(*ofOwner))) all_[i].call.run(payload, nullptr);
+      if (!all_[i].removed && (!ofOwner || all_[i].call.sameOwner(*ofOwner))) all_[i].call.run(payload);
     --walks_;
     tidy();
   }

@@ -58,7 +58,7 @@ BasicModule::~BasicModule() {
 
 void BasicModule::listenTo(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
-    if (listening_) call.run(&payload, nullptr);
+    if (listening_) call.run(&payload);
   });
   MsgCenter::add(event, whileOpen);
 }
@@ -125,9 +125,10 @@ Node* BasicModule::getWidget(std::string_view panelName, const std::string& fiel
 void BasicModule::onPanelClosed(BasicPanel& panel) {
   bool isMain = panel.getName() == panels_.front().name;
   bool fades = panel.isPopup() && panel.isVisible();  // a popup with a damaged layout was never shown
-  if (isMain && !fades) return hideSelf();
-  panel.hide(handler(this, isMain ? &BasicModule::hideSelf : &BasicModule::closeIfEmpty));
-  if (!fades) closeIfEmpty();
+  if (fades) return panel.hide(handler(this, isMain ? &BasicModule::hideSelf : &BasicModule::closeIfEmpty));
+  if (isMain) return hideSelf();
+  panel.hide();
+  closeIfEmpty();
 }
 
 // Without a panel the module would only keep the player from what lies beneath.

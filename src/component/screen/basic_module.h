@@ -47,9 +47,10 @@ class BasicModule : public ScreenModule {
   void show(const A&... subject) {
     BasicPanel& panel = getPanel<P>();
     if (!panel.canShow()) return;
+    // What a screen out of sight still does makes no sound. But a panel that it shows in sight is heard.
     const bool isSeen = hidden_.empty();
-    const AudioOut::Hush hush(AudioOut::Hush::isOn() && !isSeen);  // only what the player doesn't see stays silent
-    panel.rewindLists();                                           // before setSubject, which may go to a row
+    const AudioOut::Hush hush(AudioOut::Hush::isOn() && !isSeen);
+    panel.rewindLists();  // before setSubject, which may go to a row
     static_cast<P&>(panel).setSubject(subject...);
     panel.showKeepingLists();
   }

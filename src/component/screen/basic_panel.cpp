@@ -34,14 +34,14 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
     : BasicComponent(Layout::load(layout)), module_(place.module), name_(place.name) {
   Node& shown = getPanelRoot();
   if (shown.fillsScreen()) {
-    root_ = kept();
+    stage_ = kept();
   } else {
-    root_ = popUp(kept());
-    lock_ = &root_->add<Node>();
-    lock_->setSize(root_->size());
+    stage_ = popUp(kept());
+    lock_ = &stage_->add<Node>();
+    lock_->setSize(stage_->size());
     lock_->setTouchEnabled(true);
   }
-  root_->setVisible(false);
+  stage_->setVisible(false);
   if (PanelFrame::isIn(shown)) {
     frame_ = std::make_unique<PanelFrame>(shown, handler(this, &BasicPanel::onClosePanelHandler));
     publish("closeBtn", frame_->getCloseBtn());
@@ -49,7 +49,7 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
   // Framed screens cover the city's bars, as popups do.
   Node& parent =
       (isPopup() || frame_) && module_.popupLayer ? GameLayer::current().getLayer(*module_.popupLayer) : place.parent;
-  parent.addChild(root_, isPopup() ? UI_Z_ORDER_POPUP : 0);
+  parent.addChild(stage_, isPopup() ? UI_Z_ORDER_POPUP : 0);
   for (const std::string& key : Layout::textures(layout)) module_.addTextureKey(key);
   Director::beforeDraw(handler(this, &BasicPanel::doLayout));
 }
@@ -64,13 +64,13 @@ PanelFrame& BasicPanel::frame() {
 // class is gone by now, so their calls end first.
 BasicPanel::~BasicPanel() {
   endCalls();
-  root_->removeFromParent();
+  stage_->removeFromParent();
 }
 
 void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
     if (!isOpen()) return;
-    call.run(&payload, nullptr);
+    call.run(&payload);
     const bool isAnswer = Cause::now().lastAsked.has_value();
     if (isAnswer) GameLayer::awaitPictures();
   });
@@ -152,24 +152,24 @@ bool BasicPanel::canShow() const {
 void BasicPanel::blurScreen() {
   std::vector<Node*> leaving;
   for (BasicPanel* panel : module_.builtPanels())
-    if (panel->hiding_) leaving.push_back(panel->root_.get());
+    if (panel->hiding_) leaving.push_back(panel->stage_.get());
   for (Node* popup : leaving) popup->setVisible(false);
   Frame picture = blurredScreen();
   for (Node* popup : leaving) popup->setVisible(true);
   if (!picture) return;
-  blurred_ = &root_->addChild(std::make_shared<Sprite>(picture), -1);
-  blurred_->setSize(root_->size());
-  blurred_->setPosition(root_->width() / 2, root_->height() / 2);
+  blurred_ = &stage_->addChild(std::make_shared<Sprite>(picture), -1);
+  blurred_->setSize(stage_->size());
+  blurred_->setPosition(stage_->width() / 2, stage_->height() / 2);
   fadeIn(*blurred_);
 }
 
 void BasicPanel::rewindLists() {
-  if (!isVisible() && !keepsPlace_) ListView::rewindIn(*root_);
+  if (!isVisible() && !keepsPlace_) ListView::rewindIn(*stage_);
 }
 
 void BasicPanel::showKeepingLists() {
-  if (!isVisible()) {  // where it returned to the last time
-    closed_ = {};
+  if (!isVisible()) {  // forgets where it returned to the last time
+    onClosed_ = {};
     before_ = nullptr;
   }
   appear();
@@ -180,8 +180,8 @@ void BasicPanel::appear() {
   // An update may bring a layout that can't be read. There may be nothing to press in it, not even to leave.
   if (damaged_) return TimerManager::addOnce(0, handler(this, &BasicPanel::onClosePanelHandler));
   if (!isVisible()) {
-    root_->setDrawnFor({.what = {++openings}});   // a press that was meant for the last opening does nothing
-    root_->moveTo(*root_->parent(), root_->z());  // in front of what was built later
+    stage_->setDrawnFor({.what = {++openings}});     // a press that was meant for the last opening does nothing
+    stage_->moveTo(*stage_->parent(), stage_->z());  // in front of what was built later
     GameLayer::awaitPictures();
   }
   openedAt_ = Clock::seconds();
@@ -189,14 +189,14 @@ void BasicPanel::appear() {
     Keyboard::leave();
     blurScreen();
   }
-  root_->setVisible(true);
-  Effects::resumeIn(*root_);
+  stage_->setVisible(true);
+  Effects::resumeIn(*stage_);
   onShowHandler();
   comeIntoSight();
   if (!isPopup() || !isVisible()) return;
-  root_->setOpacity(255);
+  stage_->setOpacity(255);
   lock_->setVisible(true);
-  fadeIn(*root_->child("dim"));
+  fadeIn(*stage_->child("dim"));
   Node& shown = getPanelRoot();
   shown.setScale(0.6f);
   shown.run(act::sequence(act::ease(act::Curve::BackOut, act::scaleTo(kEntranceTime, 1)),
@@ -223,11 +223,11 @@ void BasicPanel::returnTo(BasicPanel& before) {
   if (!showsAction_) before.makeRoom();  // a page that slides in must not do so over black
 }
 
-void BasicPanel::hide(const Handler<void()>& hidden) {
+void BasicPanel::hide(const Handler<void()>& onHidden) {
   if (!isVisible() || hiding_) return;
-  closed_ = {};
+  onClosed_ = {};
   before_ = nullptr;
-  if (isPopup()) hidden_ = hidden;
+  if (isPopup()) onHidden_ = onHidden;
   makeRoom();
 }
 
@@ -238,11 +238,11 @@ void BasicPanel::makeRoom() {
   lock_->setVisible(true);
   getPanelRoot().stopActions();
   getPanelRoot().run(act::scaleTo(kLeaveTime, 0.8f));
-  root_->run(act::sequence(act::fadeOut(kLeaveTime), act::call(handler(this, &BasicPanel::finishHide))));
+  stage_->run(act::sequence(act::fadeOut(kLeaveTime), act::call(handler(this, &BasicPanel::finishHide))));
 }
 
 void BasicPanel::hideAtOnce() {
-  closed_ = hidden_ = {};  // a popup that was leaving no longer takes its screen with it
+  onClosed_ = onHidden_ = {};  // a popup that was leaving no longer takes its screen with it
   before_ = nullptr;
   if (isVisible()) finishHide();
 }
@@ -251,21 +251,21 @@ void BasicPanel::finishHide() {
   hiding_ = false;
   if (std::exchange(showsAction_, false)) getPanelRoot().setPosition(home_);  // closed while it slid in
   if (Node* blurred = std::exchange(blurred_, nullptr)) blurred->removeFromParent();
-  root_->stopActions();
+  stage_->stopActions();
   getPanelRoot().stopActions();
-  root_->setVisible(false);
-  Effects::pauseIn(*root_);
+  stage_->setVisible(false);
+  Effects::pauseIn(*stage_);
   onHideHandler();
-  std::exchange(hidden_, {})();
+  std::exchange(onHidden_, {})();
 }
 
 void BasicPanel::onClosePanelHandler() {
-  Handler<void()> closed = closed_;
+  Handler<void()> onClosed = onClosed_;
   BasicPanel* before = before_;
-  if (!closed && !before) return module_.onPanelClosed(*this);
+  if (!onClosed && !before) return module_.onPanelClosed(*this);
   hide();
   if (before) before->appear();
-  closed();
+  onClosed();
 }
 
 void BasicPanel::showPanelAction() {

@@ -51,23 +51,23 @@ class BasicPanel : public BasicComponent {
   virtual void panelActionCallback() {}            // it has slid in by itself (showPanelAction)
   virtual void update() {}                         // every second while it is open
   virtual void onClosePanelHandler();              // the player closes it, and with the main panel its module
-  virtual void onHideHandler() {}                  // it is hidden; a page closed with its module, before the next show
+  virtual void onHideHandler() {}                  // it is hidden; with its module, perhaps only before the next show
 
   // ---- showing and hiding
-  bool isVisible() const { return root_->isVisible(); }  // within its module, which may be closed
-  bool isOpen() const;                                   // and so is its module, perhaps behind another screen
-  bool canShow() const;                                  // not an open popup, nor once the player has gone on
+  bool isVisible() const { return stage_->isVisible(); }  // within its module, which may be closed
+  bool isOpen() const;                                    // and so is its module, perhaps behind another screen
+  bool canShow() const;                                   // false for an open popup, and once the player has gone on
   void show() {
     rewindLists();
     showKeepingLists();
   }
   void rewindLists();  // to their first rows, if the panel is closed
   void showKeepingLists();
-  void hide(const Handler<void()>& hidden = {});  // a popup fades first, and then calls `hidden`
+  void hide(const Handler<void()>& onHidden = {});  // a popup fades first, and then calls this
   void hideAtOnce();
   void showPanelAction();  // a page slides in from the left, by itself
   bool isRunShowPanelAction() const { return showsAction_; }
-  void setCloseCallBack(const Handler<void()>& closed) { closed_ = closed; }  // once, if the player closes it
+  void setCloseCallBack(const Handler<void()>& onClosed) { onClosed_ = onClosed; }  // once, if the player closes it
   // Takes the place of `before`, which comes back when the player closes this one. If `before` itself would lead back
   // to this one, he is only going back: then `before` closes.
   void returnTo(BasicPanel& before);
@@ -84,9 +84,10 @@ class BasicPanel : public BasicComponent {
   void publish(const std::string& field, Node& widget);
   Node* published(const std::string& field) const;
   void unpublish(const std::string& field);
-  // Marks the widget that the current main task asks for, by the name that tasks have for it, even if it is published
-  // later, as a list's row is. With a kind of building, only its tasks count.
+  // Names a widget that a main task may ask for, as the tasks name it.
   void publishTaskPlace(const std::string& name, Node& widget) { publish(name + taskPlace, widget); }
+  // Marks the one that the current main task asks for, even if it is published later, as a list's row is. With a kind of
+  // building, only its tasks count.
   void renderTaskIcon(int buildingType = 0);
   void removeTaskIcon();
 
@@ -99,7 +100,8 @@ class BasicPanel : public BasicComponent {
   // into sight.
   void whenSeen(const Handler<void()>& draw);
   void comeIntoSight();  // makes the calls that wait for it
-  std::optional<int> guideValue;              // what a guide's press on this panel's tab handed over
+  // Of the guide's step that opened this tab, such as how many soldiers to recruit.
+  std::optional<int> guideValue;
   // Set by the tab strip that the panel holds. An empty name is the usual tab. False if it has no such tab.
   Handler<bool(std::string_view)> selectTab;
 
@@ -142,7 +144,7 @@ class BasicPanel : public BasicComponent {
   static constexpr auto taskPlace = "taskIcon";
   BasicModule& module_;
   std::string_view name_;
-  std::shared_ptr<Node> root_;  // the layout itself or, of a popup, the dimmed screen with the layout in it
+  std::shared_ptr<Node> stage_;  // the layout itself or, of a popup, the dimmed screen with the layout in it
   Node* lock_ = nullptr;  // of a popup: takes every touch while it comes and goes
   Node* blurred_ = nullptr;
   std::unique_ptr<PanelFrame> frame_;
@@ -150,7 +152,7 @@ class BasicPanel : public BasicComponent {
   std::string taskField_;  // of the widget that bears the task's mark
   Vec2 taskAt_;
   std::weak_ptr<Node> taskIcon_;
-  Handler<void()> hidden_, closed_;
+  Handler<void()> onHidden_, onClosed_;
   std::vector<Handler<void()>> unseen_;  // the calls that wait until the panel is in sight
   BasicPanel* before_ = nullptr;  // of the same module; comes back when this one is closed
   bool hiding_ = false, showsAction_ = false, damaged_ = false;

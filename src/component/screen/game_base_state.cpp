@@ -25,6 +25,7 @@
 
 namespace {
 GameBaseState* currentState = nullptr;
+constexpr GameUi::BoxId kNotShown = 0;
 bool isNotice(const MessageBox& box) { return !box.onOk.alive() && !box.onCancel.alive(); }
 }  // namespace
 
@@ -175,19 +176,18 @@ void GameBaseState::hideLoading() {
 
 void GameBaseState::endLoading() { loading_.reset(); }
 
-// A layer holds one box at a time; the one before closes without an answer. A mere notice isn't worth that, nor does it
-// cover a battle: it waits. It also comes back if a question takes its place, such
-// as whether to connect again.
+// A layer holds one box at a time: a question closes the one before it, which gets no answer. A mere notice waits until
+// the layer is free and no battle is shown. If a question closes a notice, the notice comes back later.
 GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
-  if (box.onOk.alive() && hasPlayerGoneOn()) return 0;
+  if (box.onOk.alive() && hasPlayerGoneOn()) return kNotShown;
   if (UIMessageBox::isTurnedOff(box)) {
     box.onOk();
-    return 0;
+    return kNotShown;
   }
   auto before = std::ranges::find(boxes_, box.layer, [](auto& open) { return open.second.layer; });
   if (isNotice(box) && (before != boxes_.end() || isModuleShow(Modules::BattleModule.name))) {
     showLater(box);
-    return 0;
+    return kNotShown;
   }
   if (before != boxes_.end()) {
     const MessageBox last = before->second.box->shown();
@@ -202,7 +202,7 @@ GameUi::BoxId GameBaseState::showMessageBox(const MessageBox& box) {
 }
 
 void GameBaseState::showLater(MessageBox notice) {
-  notice.turn = {};  // of an earlier showing
+  notice.turn = {};  // if it had one in the queue already, that has to end, or the queue would stand still
   auto show = [this, notice = std::move(notice)](const EffectTurn& turn) {
     MessageBox box = notice;
     box.turn = turn;

@@ -8,7 +8,7 @@
 
 namespace {
 GameLayer* currentLayers = nullptr;
-constexpr int kScaledZ = 1000;  // before popups, behind tips and messages
+constexpr int kScaledZ = 1000;  // in front of popups, behind tips and messages
 constexpr std::string_view kNames[] = {"uiLayer",  "ui2Layer", "ui3Layer", "uiTopLayer",
                                        "popLayer", "topLayer", "warnLayer"};
 }  // namespace
@@ -81,14 +81,14 @@ void GameLayer::takeShape() {
     const Size now = Screen::size();
     layer->setSize(now);
     for (const auto& stage : layer->children()) {
-      if (!stage->fillsScreen() && stage->size() == before) {  // a warning's red frame
+      if (stage->fillsScreen()) {
+        const Vec2 up = Vec2{0, Screen::layoutSize().height - stage->height()} * 0.5f;  // the middle has moved there
+        stage->fillScreen();
+        for (const auto& child : stage->children()) child->setPosition(child->position() + up);
+      } else if (stage->size() == before) {  // a warning's red frame
         stage->setSize(now);
         stage->setPosition(stage->x() / before.width * now.width, stage->y() / before.height * now.height);
       }
-      if (!stage->fillsScreen()) continue;
-      const Vec2 up = Vec2{0, Screen::layoutSize().height - stage->height()} * 0.5f;
-      stage->fillScreen();
-      for (const auto& child : stage->children()) child->setPosition(child->position() + up);
     }
   }
   mask_->setSize(Screen::size());

@@ -15,8 +15,8 @@ class GameLayer : public Owner {
 
   Node& getLayer(ModuleLayer layer) { return *layers_[size_t(layer)]; }
   Node& getFront();  // of messages and tips: the popups' layer or, while a battle hides that, the one above
-  // A node of the layer for what floats over the screens without a layout of its own. Things in it have the size that
-  // they have in layouts, and Screen::layoutSize() is what is seen.
+  // A node of the layer for what floats over the screens without a layout of its own. It counts in the same units as
+  // layouts, so things are as large in it as they are there.
   Node& getScaledLayer(ModuleLayer layer);
   void setMask(bool on);
   static bool isMask();

@@ -188,7 +188,7 @@ void ModuleRegistry::closeModule(const ModuleCloseMsg& msg) {
   // A full screen that closes while another one slides in stays until that is there: all beneath it is still hidden.
   const bool isBehind = slidesIn_ && slot->module->isFullScreen && !staysVisible(*slot->module);
   bringBackSource(*slot);
-  if (isBehind && slidesIn_) {
+  if (isBehind && slidesIn_) {  // the source may have closed that one
     TimerManager::addOnce(entranceOf(*slidesIn_->module), handler(this, [this, slot] { hideClosed(*slot); }));
   } else {
     hideClosed(*slot);
@@ -215,7 +215,7 @@ void ModuleRegistry::hideClosed(Slot& slot) {
 
 // Shows what is in front and hides what a full-screen module covers, once that has come in.
 void ModuleRegistry::resetModuleView(Front inFront) {
-  if (state_ != GameStates::Scene) return;
+  if (state_ != GameStates::Scene) return;  // the other states have one screen each
   std::vector<Slot*> all = shown();
   auto top =
       std::find_if(all.rbegin(), all.rend(), [this](Slot* s) { return s != slidesIn_ && s->module->isFullScreen; });
@@ -236,7 +236,8 @@ void ModuleRegistry::resetModuleView(Front inFront) {
     if (!hasShownItself) module->setHidden(Hidden::COVERED, !visible);
     module->setHidden(Hidden::CULLED, isCovered);
   }
-  int rate = isCityVisible ? 50 : 40;
+  constexpr int cityRate = 50, usualRate = 40;  // frames a second
+  const int rate = isCityVisible ? cityRate : usualRate;
   if (rate == frameRate_) return;
   frameRate_ = rate;
   setAnimationInterval(rate);
@@ -278,8 +279,9 @@ void ModuleRegistry::finalizeModule(const ModuleCloseMsg& msg) {
 }
 
 void ModuleRegistry::finalize() {
+  const bool withTextures = state_ == GameStates::Login;  // the next states show those of the others again
   for (auto& [name, slot] : slots_)
-    if (slot.module) release(slot, state_ == GameStates::Login);  // the game world shares none of its textures
+    if (slot.module) release(slot, withTextures);
 }
 
 void ModuleRegistry::addTextureKey(const ScreenModule& module, const std::string& key) {

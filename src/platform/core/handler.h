@@ -57,7 +57,7 @@ class AnyHandler {
   // Like ==, but the bound values have to be equal, too, if their type has ==. And all handlers that an owner gets from
   // one lambda in the code mean the same, whatever it captures.
   bool meansSame(const AnyHandler& o) const;
-  void run(const void* argument, void* result) const;
+  void run(const void* argument, void* result = nullptr) const;  // null: nobody wants the result
 
  private:
   template <class X, class F, class B>
