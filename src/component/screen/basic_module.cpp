@@ -299,7 +299,7 @@ void BasicModule::setHidden(Hidden why, bool on) {
   for (BasicPanel* panel : builtPanels()) panel->comeIntoSight();
 }
 
-// Screens that float among popups come in front of those that were there before.
+// Screens that float among popups call this themselves, and come in front of those that were there before.
 void BasicModule::setLocalZOrder(int z) {
   if (!root_) return;
   if (uiLayerName == ModuleLayer::UI_TOP_LAYER) {
