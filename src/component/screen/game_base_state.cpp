@@ -65,7 +65,7 @@ void GameBaseState::exit() {
   finalize();
   modules_->finalize();
   TimerManager::finalize();
-  Taps::unlockAll();
+  Taps::reset();
   EffectQueueManager::reset();
   modules_.reset();
   layers_.reset();

@@ -146,7 +146,9 @@ void PanelFrame::setCloseMultiBtn() {
 void PanelFrame::onCloseMultiBtn() {
   logger::info("关闭其他模块，只保留基础模块");
   for (const std::string& name : GameUi::current().getShowModuleNameList()) {
-    if (BasicModule* module = isHome(name) ? nullptr : BasicModule::getModule(name))
-      if (BasicPanel* main = module->getMainPanel()) main->onClosePanelHandler();
+    if (isHome(name)) continue;
+    BasicModule* module = BasicModule::getModule(name);
+    BasicPanel* main = module ? module->getMainPanel() : nullptr;
+    if (main) main->onClosePanelHandler();
   }
 }

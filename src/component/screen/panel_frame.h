@@ -9,7 +9,7 @@
 class Button;
 class Node;
 
-// The grounds of full screens.
+// The grounds of full screens. BACK and the BACKR kinds look like the usual one.
 enum class ModulePanelBgType : uint8_t {
   NONE,  // the usual one
   BACK,

@@ -42,6 +42,7 @@ struct State {
 };
 UntilRestart<State> state;
 
+// `==` tells one lambda from another, `meansSame` what a function is bound to.
 auto doesAs(const AnyHandler& call) {
   return [&call](const AnyHandler& one) { return one == call && one.meansSame(call); };
 }
@@ -62,7 +63,7 @@ TapAnswer respond(const Taps::Call& call, const Tap& tap) {
   if (GameConfig::run().requestsHeldBack > heldBefore)
     state->last = lastBefore;  // refused: it doesn't count as going on
   state->answered = answeredBefore;
-  GameLayer::awaitPictures();
+  GameLayer::awaitPictures();  // what the tap has opened comes into sight whole
   return result;
 }
 
@@ -73,19 +74,21 @@ void darken(Node& widget) {
                            act::call(handler(&widget, [&widget] { brighten(widget); }))));
 }
 
-// Darkens a widget whose tap isn't heard, to show that the tap has arrived. Not the ground, which is silent and safe.
-// Some buttons have no tap: they answer to the finger itself, as one that feeds while it is held.
+// Darkens a widget whose tap isn't heard, to show that the tap has arrived.
 void showUnheard(Node& widget) {
   const Wired& wired = *widget.attached<Wiring>().now;
-  const bool isGround = wired.options.mute && widget.touchArea()->isSafe;
-  if ((wired.onTap.alive() && !isGround) || dynamic_cast<Button*>(&widget)) darken(widget);
+  const bool isBackground = wired.options.mute && widget.touchArea()->isSafe;
+  const bool looksTappable = wired.onTap.alive() && !isBackground;
+  // A button may have no tap: one that feeds for as long as it is held answers to the finger itself.
+  const bool isButton = dynamic_cast<Button*>(&widget) != nullptr;
+  if (looksTappable || isButton) darken(widget);
 }
 
 enum class By { FINGER, GUIDE, SILENT_GUIDE };
 
 // A guide needs the answer at once; for a finger the widget may darken first.
 std::optional<TapAnswer> answer(std::shared_ptr<const Wired> wired, const Tap& tap, By by) {
-  const auto& [call, options] = *wired;  // which the answer may replace
+  const auto& [call, options] = *wired;  // stays in memory, though the answer may wire the widget anew
   if (!call.alive()) return {};
   if (isLocked(call)) {
     if (by == By::FINGER) showUnheard(tap.widget);
@@ -120,7 +123,8 @@ int directionOf(const TouchEvent& e) {
   return way.x > 0 ? 1 : -1;
 }
 
-// Two widgets that call the same for the same thing mean the same to the player.
+// What a widget's touches are bound to. Touch compares it to find out whether the widget still does what the player has
+// read (PressMeaning).
 struct Meaning {
   std::shared_ptr<const Wired> wired;
   bool operator==(const Meaning& o) const { return wired->onTap.meansSame(o.wired->onTap); }
@@ -136,9 +140,11 @@ void Answerer::touched(const Meaning& meaning, const TouchEvent& e) {
     lock(options.onBegan, options.lockMs.value_or(kLockAfterTap));
     options.onBegan();
   }
-  const bool isMeant = e.aim != TouchEvent::Missed || options.onCancelled.alive();  // or it works while it is held
-  if (e.kind == TouchEvent::Release && !isMeant) showUnheard(*e.node);
-  if (e.kind == TouchEvent::Release && isMeant) answer(meaning.wired, {*e.node, {}, directionOf(e)}, By::FINGER);
+  // A press that the player can't have meant doesn't count (TouchEvent::Aim). But what works while it is held has begun
+  // by now, and has to hear of its end.
+  const bool counts = e.aim != TouchEvent::Missed || options.onCancelled.alive();
+  if (e.kind == TouchEvent::Release && !counts) showUnheard(*e.node);
+  if (e.kind == TouchEvent::Release && counts) answer(meaning.wired, {*e.node, {}, directionOf(e)}, By::FINGER);
   if (e.kind == TouchEvent::Cancel) options.onCancelled();
 }
 
@@ -175,5 +181,5 @@ bool Taps::isWired(Node& widget) { return widget.attached<Wiring>().now->onTap.a
 Node* Taps::tappedWidget() { return state->answered.lock().get(); }
 void Taps::noteTap() { state->last = Clock::seconds(); }
 double Taps::lastTime() { return state->last; }
-void Taps::unlockAll() { *state = {}; }
+void Taps::reset() { *state = {}; }
 bool Taps::isLocked(Node& widget) { return ::isLocked(widget.attached<Wiring>().now->onTap); }

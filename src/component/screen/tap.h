@@ -18,7 +18,7 @@ struct Tap {
   int direction = 0;         // of a swipe: 1 to the right, -1 to the left, 0 for a tap
 };
 
-enum class TapAnswer { None, Close };  // Close: the guide's step that pressed is to skip the rest
+enum class TapAnswer { None, Close };  // Close: the player can't go on there yet, so a guide that led him there may end
 
 struct TapOptions {
   std::optional<int> lockMs = {};  // instead of the usual lock
@@ -43,5 +43,5 @@ class Taps {
   static void noteTap();               // one that is answered without wire(), as on the ground of a map
   static double lastTime();            // s, when the player tapped; 0 if he hasn't yet
   static void start();                 // when a game state begins
-  static void unlockAll();             // when a game state ends, and with it the timers that would do it
+  static void reset();                 // when a game state ends, and with it the timers that unlock widgets
 };

@@ -72,12 +72,12 @@ void belongTo(const Frame& frame, std::string_view moduleName = {}) {
 
 enum class Look { NORMAL, PRESSED };
 
-// Both pictures of a button count as one here, so a second call with the same name changes neither.
+// A button remembers one name for both its pictures: to give the second one the same name as the first does nothing.
 void updateButton(Button& button, Look look, const std::string& url, const std::string& standIn) {
   Shown& shown = button.attached<Shown>();
   if (shown.url == url) return;
   shown.url = url;
-  std::string used = url;
+  std::string used = url;  // shown.url stays what was asked for, even if another picture stands in
   Frame frame = pictureFor(used, standIn);
   if (look == Look::PRESSED) {
     button.setPictures(button.picture(), frame);

@@ -45,7 +45,7 @@ class TextureManager {
   // An effect's textures are new to the cache only once; their keys are remembered for every module that plays it later.
   static void addEffectTextureKeys(const std::string& effect, const std::vector<std::string>& keys,
                                    std::string_view moduleName = {});
-  // Loads textures between frames, then frame files one by one.
+  // Loads textures in the background, then the frame files one by one, which say where pictures lie in them.
   static void preLoadImage(const std::vector<std::string>& textures, const std::vector<std::string>& frameFiles,
                            const Handler<void()>& done);
   static void writeCachedTextureInfo();

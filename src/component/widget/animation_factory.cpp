@@ -46,6 +46,7 @@ Vec2 bagPosition() {
   return {box.x + box.width / 2, box.y + box.height / 2};
 }
 
+// Rewards of other kinds are booked without this show.
 bool rises(const RewardItem& reward) {
   using Kind = GamePowerConfig;
   constexpr int kinds[] = {Kind::Soldier,
@@ -102,7 +103,7 @@ void AnimationFactory::play(const GainAnimation& gain) {
   }
 }
 
-// The next reward follows while this one still rises, another show when it is gone.
+// The next reward follows while this one still rises: its turn ends early. Another show follows when this one is gone.
 void AnimationFactory::rise(const std::shared_ptr<Reveal>& reveal, size_t place, const EffectTurn& turn) {
   AudioManager::playEffect("yx_item");
   Node& holder = scaledLayer().add<Node>();
@@ -138,9 +139,11 @@ void AnimationFactory::levelUp(const EffectTurn& turn) {
   Effect& light =
       Effects::play("rgb-zgsj", scaledLayer(), {.once = true, .onComplete = handler([turn] { turn.end(); })});
   light.setPosition(scaledLayer().width() / 2, scaledLayer().height() / 2 + kLevelUpAt);
-  // 主公{}级
-  if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt")))  // says whose it is: a building may lie behind it
+  // The text names the player, or it could be the level of a building that is seen behind it.
+  if (auto* level = dynamic_cast<Text*>(light.lookUp("levelTxt"))) {
+    // 主公{}级
     level->setText(TextWords::get(3109, proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level)));
+  }
 }
 
 void AnimationFactory::showGuideReward() {
