@@ -61,7 +61,7 @@ struct Offer {
   // place of something that is missing, nor where he would lose something.
   bool isOnlyAboutGold = false;
   std::vector<RewardItem> costs = {};  // goods, besides the gold
-  bool areCostsBeside = false;         // the page tells the goods instead, as an army and its food
+  bool areCostsOnPage = false;         // the page tells the goods instead, as an army and its food
   std::string content = {};            // the question; without one a press agrees at once, also to the price
   Handler<void()> onYes = {};
   Handler<void()> onNo = {};
@@ -75,7 +75,7 @@ struct Offer {
 
   bool isSame(const Offer& o) const { return of == o.of && level == o.level; }
   bool isFree() const {
-    return gold <= 0 && !areCostsBeside &&
+    return gold <= 0 && !areCostsOnPage &&
            std::ranges::all_of(costs, [](const RewardItem& one) { return one.num <= 0; });
   }
   bool isAsked() const { return !content.empty() && (gold > 0 || !isOnlyAboutGold); }

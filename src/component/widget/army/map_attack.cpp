@@ -8,7 +8,7 @@
 
 bool MapAttack::hasEnergyOrSay() {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) > 0) return true;
-  UICommand::ask(CommandKind::CRUSADE_ENERGY);
+  UICommand::showWaysToMore(CommandKind::CRUSADE_ENERGY);
   return false;
 }
 

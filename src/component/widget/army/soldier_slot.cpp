@@ -50,7 +50,8 @@ void SoldierSlot::showEmpty(int number) {
 }
 
 void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
-  Row soldier = typeId > 0 && look.count != 0 ? ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId) : Row();
+  const bool isEmpty = typeId <= 0 || look.count == 0;
+  Row soldier = isEmpty ? Row() : ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId);
   if (!soldier) return showEmpty();
   bool isNew = typeId != typeId_ || look.enterAfter >= 0;
   typeId_ = typeId;
@@ -72,7 +73,7 @@ void SoldierSlot::showSoldier(int typeId, const SoldierLook& look) {
   grade.setVisible(!look.showName);
   TextureManager::updateImageView(grade, fmt::format("images/newGui2/Icon_level{}.png", gradeOf(typeId)));
   setInfo(look.count ? std::to_string(*look.count) : "", ColorUtils::wordOrangeColor231);
-  info_.find("plate")->setVisible(look.showName || look.count);  // not a bare one for soldiers that nobody has
+  info_.find("plate")->setVisible(look.showName || look.count);  // behind the name or the count
 
   if (look.enterAfter >= 0) {
     enter(look.enterAfter);

@@ -81,7 +81,10 @@ void TeamBoard::fill(Team::Best best) {
   showBestButton(best == Team::Best::FIGHT ? Team::Best::LOAD : Team::Best::FIGHT);
   const TeamSlots before = team_.slots();
   team_.fill(best);
-  if (lordCity_ != 0) team_.set(LordCityBattleProxy::updateCommand(lordCity_, team_.slots()));
+  if (lordCity_ != 0) {
+    const TeamSlots admitted = LordCityBattleProxy::updateCommand(lordCity_, team_.slots());
+    team_.set(admitted);
+  }
   if (team_.isEmpty()) {
     say(Words::noSoldiers);
   } else if (team_.slots() == before) {
@@ -132,7 +135,7 @@ void TeamBoard::draw(int number, float enterAfter) {
   if (facesRight) figure.setScale(-std::abs(figure.scaleX()), figure.scaleY());
   if (!showsHeroes_) return;
   const auto& heroes = proxy<HeroProxy>();
-  auto hero = heroes_ == Heroes::GUESTS ? heroes.getHeroName(men.heroType) : heroes.getHeroNameByPos(number);
+  auto hero = heroes_ == Heroes::OTHERS ? heroes.getHeroName(men.heroType) : heroes.getHeroNameByPos(number);
   slot.setInfo(hero.name, hero.color);
 }
 
@@ -236,7 +239,7 @@ bool TeamBoard::onSwap(const DragSwap& swap) {
   draw(swap.from, 0);
   draw(swap.to, 0);
   arranged();
-  return true;
+  return true;  // any two open posts may change places
 }
 
 void TeamBoard::onAdviser() {

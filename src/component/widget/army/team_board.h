@@ -33,7 +33,7 @@ class TeamBoard : public BasicComponent {
   void reckonAnew();  // what the team is worth, or costs, has changed: onChange follows as soon as it is seen
 
   // To look at: a team out in the world, or another player's.
-  enum class Heroes { OWN, GUESTS };
+  enum class Heroes { OWN, OTHERS };
   void look(const TeamSlots& slots, Heroes heroes = Heroes::OWN);
 
   bool facesRight = false;

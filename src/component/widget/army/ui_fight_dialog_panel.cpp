@@ -26,7 +26,7 @@ void UIFightDialogPanel::setSubject(const Handler<void()>& confirmed) {
 }
 
 std::optional<Offer> UIFightDialogPanel::attack() {
-  return Offer{.of = {"attack"}, .areCostsBeside = true, .onYes = handler(this, &UIFightDialogPanel::onConfirm)};
+  return Offer{.of = {"attack"}, .areCostsOnPage = true, .onYes = handler(this, &UIFightDialogPanel::onConfirm)};
 }
 
 void UIFightDialogPanel::onConfirm() {

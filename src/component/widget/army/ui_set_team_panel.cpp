@@ -25,7 +25,7 @@ UISetTeamPanel::UISetTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void UISetTeamPanel::setSubject(const PresetAsk& ask) {
   ask_ = ask;
-  for (Preset& preset : presets_) preset.told = preset.name.text();  // what was typed last time is given up
+  for (Preset& preset : presets_) preset.name.setText(preset.told);  // what was typed last time is given up
   for (int number = 1; number <= TeamProxy::presets; ++number) draw(number);
 }
 
@@ -78,7 +78,7 @@ void UISetTeamPanel::save(int number) {
   proxy<TeamProxy>().savePreset({number, presets_[size_t(number) - 1].name.text(), ask_.team});
 }
 
-// He may have closed the popup and come back since he saved.
+// The answer closes the popup, unless the player has closed it himself and come back since he saved.
 void UISetTeamPanel::onSaved(int number) {
   if (isOwnAnswer()) return hide();
   draw(number);

@@ -71,12 +71,12 @@ void UISoldierInfo::open(int typeId, Whose whose, const Powers& shared) {
 
 void UISoldierInfo::update() {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, typeId_);
+  int held = proxy<SoldierProxy>().getSoldierCountById(typeId_);
   if (whose_ == Whose::Own) {
-    bool isOwn = proxy<SoldierProxy>().getTotalSoldierList().contains(typeId_);
-    SoldierPowerList list = proxy<TroopPowerProxy>().getPowerListValue(typeId_, isOwn);
+    const bool isHeld = held > 0;  // formations and talents add nothing to soldiers whom the player doesn't have
+    SoldierPowerList list = proxy<TroopPowerProxy>().getPowerListValue(typeId_, isHeld);
     for (size_t id = 0; id < list.size(); ++id) powers_[int(id)] = toWhole<int64_t>(list[id]);
   }
-  int held = proxy<SoldierProxy>().getSoldierCountById(typeId_);
   SoldierSlot& figure = SoldierSlot::on(find("figure"));
   figure.showSoldier(typeId_, {.count = held > 0 ? std::optional<int64_t>(held) : std::nullopt});
   figure.setSelected(false);
@@ -109,7 +109,7 @@ void UISoldierInfo::drawFact(int id, const char* column, const Row& kind) {
     if (const int64_t* power = lookUp(powers_, id)) {
       gain = *power - base;
     } else if (id == Power::POWER_hpMax || id == Power::POWER_atk) {
-      gain = base;  // a share may leave out these two: the gain is then as large as the value
+      gain = base;  // a share may lack these two: the game then shows the table's value as the gain, too
     }
   }
   fact.name.setText(nameOf(id));

@@ -58,8 +58,8 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
     : BasicComponent(place), host_(host), board_(host, find("own")) {
   board_.facesRight = true;  // towards the enemy
   board_.onChange = handler(this, &UITeamDetailPanel::showOwn);
-  sender.isOpen = handler(this, [this] { return host_.isOpen(); });
-  sender.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
+  opener.isOpen = handler(this, [this] { return host_.isOpen(); });
+  opener.onCloseCallback = handler(this, [this] { host_.onClosePanelHandler(); });
   onSafeTap(find("repairBtn"), &UITeamDetailPanel::onRepair);
   autoBattle_.onChange(handler(this, &UITeamDetailPanel::onAutoBattle));
   MsgCenter::addEventListener(AppEvent::BAD_SOLDIER_LIST_UPDATE, handler(this, &UITeamDetailPanel::showWounded));
@@ -71,7 +71,7 @@ UITeamDetailPanel::UITeamDetailPanel(BasicPanel& host, Node& place)
 
 void UITeamDetailPanel::show(const SortieTarget& target) {
   target_ = target;
-  proxy<TeamDetailProxy>().giveUpFight();  // the one that this screen showed before
+  proxy<TeamDetailProxy>().giveUpFight();  // an approval that is still on its way was for the last target
   setText("fightBtn", TextWords::get(target.isSweep ? Words::sweep : 124));  // 出战
   find("autoPanel")->setVisible(!target.isSweep);
   autoBattle_.setVisible(!target.isSweep);
@@ -160,7 +160,7 @@ bool UITeamDetailPanel::canPayOrSay() const {
   const auto& role = proxy<RoleProxy>();
   auto has = [&role](int energy, CommandKind kind) {
     bool isLeft = role.getRoleAttrValue(energy) > 0;
-    if (!isLeft) UICommand::confirm(kind);
+    if (!isLeft) UICommand::askToBuy(kind);
     return isLeft;
   };
   if (isOnMap(target_.battleType)) {
@@ -182,22 +182,22 @@ bool UITeamDetailPanel::canPayOrSay() const {
   if (target_.battleType == BattleType::level) return has(PlayerPowerDefine::POWER_energy, CommandKind::ENERGY);
   bool isCounted = target_.battleType == BattleType::explore && dungeon().id != kExpedition;
   if (!isCounted || proxy<DungeonProxy>().getTimes(dungeon()) > 0) return true;
-  proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, dungeon().id});
+  proxy<DungeonProxy>().askTimesPrice(dungeon().id);  // onTimes then offers them
   return false;
 }
 
 std::optional<Offer> UITeamDetailPanel::sortie(const Arranged& arranged) {
   return Offer{.of = {"sortie"},
                .level = board_.team().sums().men,
-               .areCostsBeside = true,
+               .areCostsOnPage = true,
                .onYes = handler(this, &UITeamDetailPanel::go, arranged.team)};
 }
 
 void UITeamDetailPanel::go(const TeamSlots& team) {
   constexpr int needed = 3;
   if (target_.isSweep && target_.star < needed) return say(Words::sweepNeedsThreeStars);
-  if (!target_.isSweep && givesHeroes() && !hasHeroHallRoomOrSay(handler(&host_.module(), &BasicModule::hideSelf)))
-    return;
+  const Handler<void()> leave = handler(&host_.module(), &BasicModule::hideSelf);  // if he goes to make room instead
+  if (!target_.isSweep && givesHeroes() && !hasHeroHallRoomOrSay(leave)) return;
   if (!board_.isReadyOrSay(team) || !canPayOrSay()) return;
   if (target_.isSweep) {
     sweep(team);
@@ -213,7 +213,7 @@ void UITeamDetailPanel::fight(const TeamSlots& team) {
   if (onFight) return onFight(team);
   FightRequest request{.type = target_.battleType, .id = target_.id, .infos = team};
   if (target_.subBattleType != 0) request.extra = FightRequest::Extra{target_.subBattleType};
-  proxy<TeamDetailProxy>().askToFight(request, sender);
+  proxy<TeamDetailProxy>().askToFight(request, opener);
 }
 
 void UITeamDetailPanel::sweep(const TeamSlots& team) {

@@ -25,7 +25,7 @@ class UITeamDetailPanel : public BasicComponent {
   static void askToBuyTimes(BasicPanel& by, int dungeon);  // more challenges; DungeonProxy knows their price by then
 
   Handler<void(const TeamSlots&)> onFight;  // never without soldiers
-  SortieHost sender;                        // how the screen takes the beginning of the battle
+  SortieHost opener;                        // what the screen around it does when the fight begins
 
  private:
   void showOwn();
@@ -37,7 +37,8 @@ class UITeamDetailPanel : public BasicComponent {
   DungeonTarget dungeon() const { return DungeonTarget::of(target_.battleType, target_.id); }
   bool canPayOrSay() const;
   bool givesHeroes() const;
-  struct Arranged {  // has no ==, so a tap still counts if the team changes under the finger (Handler::meansSame)
+  // Without a == all mean the same (Handler::meansSame): a tap counts even if the team changes under the finger.
+  struct Arranged {
     TeamSlots team;
   };
   std::optional<Offer> sortie(const Arranged& arranged);

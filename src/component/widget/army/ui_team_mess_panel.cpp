@@ -18,7 +18,7 @@ void UITeamMessPanel::setSubject(const SoldierAsk& ask) {
   choice_ = {};
 }
 
-// Soldiers come and go while the player chooses.
+// Soldiers come and go while the player chooses: his choice stays, but if he has chosen all, he gets the new number.
 void UITeamMessPanel::onShowHandler() {
   free_ = ask_.free();
   if (free_.empty()) return hide();
@@ -33,7 +33,7 @@ void UITeamMessPanel::onShowHandler() {
 void UITeamMessPanel::choose(int typeId) {
   auto kind = std::ranges::find(free_, typeId, &SoldierInfo::typeid_);
   choice_ = {typeId, 0};
-  slider_.setEnterCount(std::min(kind->num, ask_.cap));
+  slider_.setEnterCount(std::min(kind->num, ask_.cap));  // begins with all, and tells onCount
   refresh();
 }
 

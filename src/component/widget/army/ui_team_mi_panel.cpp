@@ -70,7 +70,7 @@ std::optional<Offer> UITeamMiPanel::order(const Order& order) const {
   auto give = [this, order] {
     if (board_.isReadyOrSay(order.team)) order.call(order.team);
   };
-  return Offer{.of = {"team"}, .level = board_.team().sums().men, .areCostsBeside = true, .onYes = handler(this, give)};
+  return Offer{.of = {"team"}, .level = board_.team().sums().men, .areCostsOnPage = true, .onYes = handler(this, give)};
 }
 
 // ---- off to fight
@@ -88,7 +88,7 @@ bool UITeamMiPanel::canMarchOrSay() const {
   const auto& marches = proxy<MarchProxy>();
   if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return true;
   if (role.getRoleAttrValue(PlayerPowerDefine::POWER_crusadeEnergy) <= 0) {
-    UICommand::confirm(CommandKind::CRUSADE_ENERGY);
+    UICommand::askToBuy(CommandKind::CRUSADE_ENERGY);
     return false;
   }
   int refusal = 0;
@@ -105,16 +105,17 @@ bool UITeamMiPanel::canMarchOrSay() const {
   return refusal == 0;
 }
 
-// Whether the attack ends the player's own protection, and he hasn't agreed to that yet. One on another player or what he
-// holds ends it, one on the guards of a resource point doesn't. If the target is a city, a player with a truce was asked
-// before he came here (MapAttack::attackCity).
+// Whether the attack ends the player's own protection (a truce or a newcomer's), and he hasn't agreed to that yet. An
+// attack on another player's city or resource point ends it, one on the guards of a resource point doesn't.
 bool UITeamMiPanel::endsProtection() const {
-  const auto& buffs = proxy<ItemBuffProxy>();
   if (!task_.march || task_.march->target != TeamOpen::Target::WORLD) return false;
+  const bool hasTruce = proxy<ItemBuffProxy>().isHaveProtectBuff();
+  const bool isNewcomer = proxy<ItemBuffProxy>().isHaveNewRoleBuff();
   const WorldTile at = task_.march->tile;  // somebody may have taken it since the player came here
-  if (task_.march->isPlayerRes || proxy<WorldProxy>().tile(at.x, at.y).isPlayerRes) return buffs.isProtected();
+  if (task_.march->isPlayerRes || proxy<WorldProxy>().tile(at.x, at.y).isPlayerRes) return hasTruce || isNewcomer;
   bool isCity = task_.march->subBattleType == 0;
-  return isCity && buffs.isHaveNewRoleBuff() && !buffs.isHaveProtectBuff();
+  const bool hasAgreed = hasTruce;  // before he came here (MapAttack::attackCity)
+  return isCity && isNewcomer && !hasAgreed;
 }
 
 void UITeamMiPanel::onFight(const TeamSlots& team) {
@@ -129,7 +130,7 @@ void UITeamMiPanel::onFight(const TeamSlots& team) {
 std::optional<Offer> UITeamMiPanel::attackOffer(const TeamSlots& team) {
   if (!host_.isOpen() || !hasTeam(team)) return {};
   return Offer{.of = {task_.target, endsProtection()},
-               .areCostsBeside = true,
+               .areCostsOnPage = true,
                .content = TextWords::get(7078),  // 本次战斗会有伤亡，是否出战？
                .onYes = handler(this, &UITeamMiPanel::go, team),
                .gameSettingKey = "ResourceLostConfirm"};

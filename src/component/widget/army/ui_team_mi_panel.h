@@ -47,7 +47,8 @@ class UITeamMiPanel : public BasicComponent {
  private:
   void showSums();
   void onEquip();
-  struct Order {  // has no ==, so a tap still counts if the team changes under the finger (Handler::meansSame)
+  // Without a == all mean the same (Handler::meansSame): a tap counts even if the team changes under the finger.
+  struct Order {
     TeamSlots team;
     Handler<void(const TeamSlots&)> call;
   };

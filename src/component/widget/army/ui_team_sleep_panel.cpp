@@ -98,7 +98,7 @@ Won UITeamSleepPanel::onSwept(const SweepRun& run) {
   stop_ = result.continue_ == NO_SILVER && dungeon().isChapter() ? 0 : result.continue_;
   ++runs_;
   addResult(result);
-  if (stop_ == NO_TIMES) proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, dungeon().id});
+  if (stop_ == NO_TIMES) proxy<DungeonProxy>().askTimesPrice(dungeon().id);
   if (stop_ == 0 && !result.costInfos.empty()) say(755);  // 有士兵受伤
   reveal_.begin(result.rewards);
   constexpr int countdown = 3;
@@ -168,7 +168,7 @@ void UITeamSleepPanel::onControl() {
     case State::STOPPED:
       // There is more energy or there are more challenges by now: a new day has begun, or he has bought some.
       if ((stop_ == NO_ENERGY || stop_ == NO_TIMES) && proxy<DungeonProxy>().getTimes(dungeon()) > left_) return goOn();
-      if (stop_ == NO_ENERGY) return UICommand::confirm(CommandKind::ENERGY);
+      if (stop_ == NO_ENERGY) return UICommand::askToBuy(CommandKind::ENERGY);
       if (stop_ == NO_TIMES) return askForTimes();
       if (stop_ == BAG_FULL) return goOn();
       return say(stop_ == NO_SOLDIERS ? 7062 : 7063);  // 士兵不足，扫荡已停止 / 银两不足，扫荡已停止
@@ -196,5 +196,5 @@ void UITeamSleepPanel::onTimes(const ChallengeTimesAnswer& answer) {
 void UITeamSleepPanel::askForTimes() {
   if (proxy<DungeonProxy>().getTimesPrice(dungeon().id)) return UITeamDetailPanel::askToBuyTimes(*this, dungeon().id);
   wantsTimes_ = true;
-  proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, dungeon().id});
+  proxy<DungeonProxy>().askTimesPrice(dungeon().id);
 }

@@ -169,7 +169,7 @@ void UIResolvePreview::draw() {
 std::optional<Offer> UIResolvePreview::resolution() {
   std::string gives;
   for (const RewardItem& one : data_.gives) gives += fmt::format("{}*{} ", one.typeid_, one.num);
-  return Offer{.of = {gives}, .areCostsBeside = true, .onYes = handler(this, &UIResolvePreview::onResolve)};
+  return Offer{.of = {gives}, .areCostsOnPage = true, .onYes = handler(this, &UIResolvePreview::onResolve)};
 }
 
 void UIResolvePreview::onResolve() {

@@ -47,7 +47,7 @@ Offer UICommand::offerOf(CommandKind kind) {
       .of = {int(kind)}, .gold = std::max(0, price), .onYes = handler(buy), .whyNot = price < 0 ? of(kind).soldOut : 0};
 }
 
-void UICommand::confirm(CommandKind kind) {
+void UICommand::askToBuy(CommandKind kind) {
   auto purchase = [kind]() -> std::optional<Offer> {
     Offer offer = offerOf(kind);
     offer.content = TextWords::get(of(kind).question, offer.gold);
@@ -58,7 +58,7 @@ void UICommand::confirm(CommandKind kind) {
 
 // ---- the ways to more
 
-void UICommand::ask(CommandKind kind) {
+void UICommand::showWaysToMore(CommandKind kind) {
   if (int whyNot = offerOf(kind).whyNot) return say(whyNot);
   open<UICommand>("UICommand").fill(kind);
 }
@@ -139,6 +139,6 @@ void UIBuyEnergy::draw() {
 
 void UIBuyEnergy::onWays(CommandKind kind) {
   if (const int whyNot = UICommand::offerOf(kind).whyNot) return say(whyNot);
-  UICommand::ask(kind);
+  UICommand::showWaysToMore(kind);
   close();
 }

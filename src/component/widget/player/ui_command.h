@@ -1,9 +1,9 @@
 // Energy for campaigns and crusade energy for attacks on the map: both grow back by themselves, are given away by an
 // activity, and cost gold.
 //
-//   UICommand::ask(CommandKind::ENERGY);       // the ways to more of it
-//   UICommand::confirm(CommandKind::ENERGY);   // the price alone, where the player is about to fight
-//   UIBuyEnergy::show();                       // both, with their prices
+//   UICommand::showWaysToMore(CommandKind::ENERGY);
+//   UICommand::askToBuy(CommandKind::ENERGY);         // the price alone, where the player is about to fight
+//   UIBuyEnergy::show();                              // both, with their prices
 #pragma once
 #include "component/widget/question.h"
 #include "component/widget/top_popup.h"
@@ -14,8 +14,8 @@ enum class CommandKind { ENERGY, CRUSADE_ENERGY };
 class UICommand : public TopPopup {
  public:
   // Says so when no more can be bought today.
-  static void ask(CommandKind kind);
-  static void confirm(CommandKind kind);
+  static void showWaysToMore(CommandKind kind);
+  static void askToBuy(CommandKind kind);
   static Offer offerOf(CommandKind kind);  // without a question: the player has read the price
   static int priceOf(CommandKind kind);
 

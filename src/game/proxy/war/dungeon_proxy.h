@@ -99,6 +99,7 @@ class DungeonProxy final : public BasicProxy {
   void askDungeon(int dungeon) const;
   bool takeBox(int box, int dungeon);  // like the next one false while an earlier request has no answer
   bool buyTimes(const ChallengeTimes& request) { return ask<60004>(request); }
+  bool askTimesPrice(int dungeon) { return buyTimes({ChallengeTimes::ASK, dungeon}); }
   std::optional<int> getTimesPrice(int dungeon) const;  // of more challenges; none until the server has named it
 
  private:

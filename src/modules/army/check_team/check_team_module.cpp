@@ -49,7 +49,7 @@ CheckTeamPanel::CheckTeamPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void CheckTeamPanel::showTeam(const TaskTeamInfo& team) {
   team_ = team;
-  board_.look(team.fightInfos, team.isOwn() ? TeamBoard::Heroes::OWN : TeamBoard::Heroes::GUESTS);
+  board_.look(team.fightInfos, team.isOwn() ? TeamBoard::Heroes::OWN : TeamBoard::Heroes::OTHERS);
   showWay();
 }
 

@@ -124,7 +124,7 @@ std::optional<Offer> HeroTreaAdvancePanel::advance(bool goesOn) const {
   if (!shown) return {};
   return Offer{.of = {shown->id, goesOn},
                .level = step(*shown).level,
-               .areCostsBeside = true,  // the panel tells what each try costs
+               .areCostsOnPage = true,  // the panel tells what each try costs
                .onYes = handler([post = shown->postId, part = part(), goesOn] {
                  proxy<HeroProxy>().advanceTreasure(post, part, goesOn);
                }),

@@ -174,9 +174,9 @@ void DungeonMapPanel::onRole() {
 
 void DungeonMapPanel::onBuy() {
   if (campaign().target().isChapter()) {
-    UICommand::ask(CommandKind::ENERGY);
+    UICommand::showWaysToMore(CommandKind::ENERGY);
   } else {
-    proxy<DungeonProxy>().buyTimes({ChallengeTimes::ASK, campaign().target().id});
+    proxy<DungeonProxy>().askTimesPrice(campaign().target().id);
   }
 }
 

@@ -66,7 +66,7 @@ void DungeonCityInfoPanel::openSortie(bool sweeps) {
 DungeonCityPanel::DungeonCityPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
-  sortie_.sender.onFightCallback = handler(&module().getPanel<DungeonMapPanel>(), &DungeonMapPanel::attack);
+  sortie_.opener.onFightCallback = handler(&module().getPanel<DungeonMapPanel>(), &DungeonMapPanel::attack);
 }
 
 void DungeonCityPanel::setSubject(const CampaignStage& stage, bool sweeps) {

@@ -143,7 +143,7 @@ std::optional<Offer> LimitExpPanel::wayBack() const {
     constexpr int goingBack = 60101, sweeps = -3;
     back.onYes = handler([] { NetChannel::errorCodeHandler(goingBack, sweeps); });  // 扫荡中，无法退回
   } else if (proxy<RoleProxy>().getRolePowerValue(back.costs[0]) < kEnergyToReturn) {
-    back.onYes = handler([] { UICommand::ask(CommandKind::ENERGY); });
+    back.onYes = handler([] { UICommand::showWaysToMore(CommandKind::ENERGY); });
   } else {
     back.content = TextWords::get(4005, kEnergyToReturn);  // 是否花费{}点体力，退回到起点重新远征？
     back.onYes = handler([stage = info->id] { proxy<LimitExpProxy>().goBack(stage); });
@@ -174,7 +174,7 @@ void LimitExpPanel::onTip() {
 limitExpCityPanel::limitExpCityPanel(const PanelPlace& place) : BasicPanel(place, "DungeonCityPanel") {
   setTitleImg("budui");
   frame().setBgType(ModulePanelBgType::TEAM);
-  sortie_.sender.onFightCallback = handler(this, &limitExpCityPanel::onAccepted);
+  sortie_.opener.onFightCallback = handler(this, &limitExpCityPanel::onAccepted);
   listen(AppEvent::PROXY_LIMIT_INFO_UPDATE, &limitExpCityPanel::closeIfGone);
 }
 
