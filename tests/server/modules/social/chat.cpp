@@ -142,14 +142,15 @@ class Talk {
     std::string text = request.value("context", "");
     if (isCommand(text)) return {{"rs", obey(world_, text) ? 0 : kUnknown}};
     if (text.find("草包") != text.npos) return {{"rs", kRude}};
-    if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, int(channel));  // tasks name the channel
+    // The goal in CentralPlainsMissionConfig names the channel.
+    if (channel == Channel::LEGION) world_.player.did(Player::TALK_TO_LEGION, int(channel));
     if (channel == Channel::WORLD) world_.player.did(Player::TALK_TO_WORLD);
     Json line = chatLine(world_, world_.player.name(), channel, text);
     if (request.value("contextType", 1) == ChatInfo::VOICE)
       for (const char* field : {"contextType", "chatClientId", "audioSec"}) line[field] = request[field];
     rememberLine(world_, line);
     world_.after(answersAfter, [this, channel] {
-      const Json other = next(channel);
+      const Json other = nextLine(channel);  // whoever would have said it answers the player instead
       if (other.is_null()) return;
       std::string reply = pick("replies", replies_);
       sayInChannel(world_,
@@ -213,13 +214,13 @@ class Talk {
   void makeUpPast() {
     constexpr int lines = 8, pause = 60;
     for (int i = 0; i < lines; ++i) {
-      Json line = next(i % 2 ? Channel::LEGION : Channel::WORLD);
+      Json line = nextLine(i % 2 ? Channel::LEGION : Channel::WORLD);
       if (line.is_null()) continue;
       line["time"] = world_.now() - pause * (lines - i);
       rememberLine(world_, line);
     }
   }
-  // Somebody shows a hero, a town that has fallen, or a whistle.
+  // The first login also brings news of a fallen town, a hero whom somebody shows, and a whistle as a voice message.
   void show() {
     for (const auto& [id, legion] : world_.shared.of<Towns>().holders) {
       const Cast::Legion* winner = world_.cast.legion(legion);
@@ -260,7 +261,7 @@ class Talk {
     ++place;
     return picked;
   }
-  Json next(Channel channel) {
+  Json nextLine(Channel channel) {
     bool isLegion = channel == Channel::LEGION;
     const Json& one = isLegion ? pick("legion", nextLegion_) : pick("world", nextWorld_);
     std::string text = one[1];
@@ -282,7 +283,8 @@ class Talk {
       for (int y = home.y - reach; y <= home.y + reach; ++y) {
         if (WorldLayout::getTileByPos(x, y).level <= found.level) continue;
         MarchGoal goal = goalAt(world_, {x, y});
-        bool isFree = goal.type == MarchTarget::RESOURCE && !goal.who && !goal.guards.troops.empty();
+        const bool isPlayers = goal.guards.troops.empty();  // all other points have guards
+        bool isFree = goal.type == MarchTarget::RESOURCE && !goal.who && !isPlayers;
         if (isFree) {
           found = goal;
           best = {x, y};
@@ -296,7 +298,7 @@ class Talk {
   void goOn() {
     constexpr int pause = 50;
     bool isLegions = world_.cast.own() && (nextLegion_ + nextWorld_) % 2 == 0;
-    const Json line = world_.isCatchingUp() ? Json() : next(isLegions ? Channel::LEGION : Channel::WORLD);
+    const Json line = world_.isCatchingUp() ? Json() : nextLine(isLegions ? Channel::LEGION : Channel::WORLD);
     if (!line.is_null()) sayInChannel(world_, line);
     world_.after(pause, [this] { goOn(); });
   }
@@ -353,7 +355,7 @@ Shown shownOf(World& world, ChatShareType kind, int64_t id, int typeId, const Js
     }
     case ChatShareType::HERO_TYPE: {
       Json hero = record(GamePowerConfig::Hero);
-      if (hero.is_null()) hero = {{"heroId", id}, {"heroLv", 1}};  // a kind of heroes is shown: nobody here owns it
+      if (hero.is_null()) hero = {{"heroId", id}, {"heroLv", 1}};  // none of the player's heroes: the id is a kind
       return {"heroInfo", hero, nameOf(ConfigData::HeroConfig, hero["heroId"])};
     }
     case ChatShareType::PROP_TYPE:
@@ -383,11 +385,13 @@ void addChatRules(World& world) {
   });
   world.on(140000, [talk](const Json& request) { return talk->say(request); });
   world.on(140002, [talk](const Json& request) { return talk->whisper(request); });
+  // Who a player is. The player can ask about himself, too.
   world.on(140001, [&world](const Json& request) {
     const Cast::Person* who = findOther(world, request, "name");
     if (!who && request["playerId"] != world.player.info["playerId"]) return Json{{"rs", kUnknown}};
     return Json{{"rs", 0}, {"info", cardOf(world, who)}};
   });
+  // Finds somebody else for a private talk.
   world.on(140004, [&world](const Json& request) {
     const Cast::Person* who = findOther(world, request, "name");
     return who ? Json{{"rs", 0}, {"info", cardOf(world, who)}} : Json{{"rs", kUnknown}};
@@ -395,7 +399,7 @@ void addChatRules(World& world) {
   world.on(140005, [talk](const Json& request) { return talk->block(request["type"], request["playerId"]); });
   world.on(140006, [talk](const Json& request) { return talk->blockList(request["type"]); });
   world.on(140007, [talk](const Json& request) { return talk->unblock(request["type"], request["playerId"]); });
-  world.on(140009, [](const Json&) { return Json{{"type", 0}}; });
+  world.on(140009, [](const Json&) { return Json{{"type", 0}}; });  // the player's own lines bear no mark
   world.on(140100, [talk](const Json& request) { return talk->voice(request); });
   world.on(20400, [talk](const Json&) { return talk->contacts(); });
   world.on(250000, [&world, &player](const Json& request) {
@@ -412,7 +416,8 @@ void addChatRules(World& world) {
     return answer;
   });
 
-  // What a player has said of late, and the report of one of his lines. "nil" stands for a line without words.
+  // What a player has said of late, and the report of one of his lines. Where a line had no words, servers send "nil" or
+  // nothing: the client has to leave out both.
   world.on(140010, [&world](const Json& request) {
     const std::string id = request["playerId"];
     const Cast::Person* who = world.cast.findOther(id);

@@ -10,24 +10,13 @@ class Comments {
   explicit Comments(World& world) : world_(world) {}
 
   Json board(const Json& of) {
-    Json& all = boards_[key(of)];
-    if (all.is_null()) {
-      all = Json::array();
-      constexpr int64_t pause = 7200;
-      int64_t ago = pause;
-      for (const Json& one : world_.data.talk["comments"]) {
-        add(all, one[0], one[1], one[2], ago);
-        ago += pause;
-      }
-    }
-    return {{"rs", 0}, {"typeId", of["typeId"]}, {"childId", of.value("childId", 0)}, {"commentInfo", all}};
+    return {{"rs", 0}, {"typeId", of["typeId"]}, {"childId", of.value("childId", 0)}, {"commentInfo", commentsOn(of)}};
   }
   Json write(const Json& request) {
     if (world_.player.attr(PlayerPowerDefine::POWER_level) < kLevelNeeded) return {{"rs", kTooLow}};
     if (world_.now() < ready_) return {{"rs", kTooSoon}};
     ready_ = world_.now() + kPauseSeconds;
-    board(request);
-    add(boards_[key(request)], world_.player.name(), request["content"], 0, 0);
+    add(commentsOn(request), world_.player.name(), request["content"], 0, 0);
     return board(request);
   }
   Json like(const Json& request) {
@@ -43,6 +32,19 @@ class Comments {
 
  private:
   static std::pair<int, int> key(const Json& of) { return {of["typeId"], of.value("childId", 0)}; }
+  Json& commentsOn(const Json& of) {
+    Json& all = boards_[key(of)];
+    if (all.is_null()) {
+      all = Json::array();
+      constexpr int64_t pause = 7200;
+      int64_t ago = pause;
+      for (const Json& one : world_.data.talk["comments"]) {
+        add(all, one[0], one[1], one[2], ago);
+        ago += pause;
+      }
+    }
+    return all;
+  }
   void add(Json& all, const std::string& name, const std::string& content, int likes, int64_t ago) {
     all.push_back({{"commentId", ++last_},
                    {"playerName", name},

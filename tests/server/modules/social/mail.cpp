@@ -9,9 +9,9 @@ namespace {
 
 using Mail = MailShortInfo;
 
-constexpr PlayerPart COLLECTED{"collectMails"};
+constexpr PlayerPart COLLECTED{"collectMails"};  // copies of mail that the player wants to keep
 
-// What the login leaves out of the letters, by their id.
+// What each mail says and brings, by its id. The client asks for it when the player opens the mail.
 struct Letters {
   Json all = Json::object();
 };
@@ -177,7 +177,7 @@ std::string sendMail(World& world, Json summary, Json detail, int64_t ago) {
   }
   mails.push_back(summary);
   if (summary["type"] != int(Mail::SENT)) world.push(160007, {{"rs", 0}, {"mails", Json::array({summary})}});
-  if (summary["type"] == int(Mail::RECEIVED)) world.push(160010, {{"rs", 0}});
+  if (summary["type"] == int(Mail::RECEIVED)) world.push(160010, {{"rs", 0}});  // 您有新的消息
   return id;
 }
 
@@ -202,9 +202,9 @@ void mailPrizes(World& world, const std::string& title, const std::string& text,
 void addMailRules(World& world) {
   auto mailbox = std::make_shared<Mailbox>(world);
   auto answer = [](bool isGranted) { return Json{{"rs", isGranted ? 0 : -1}}; };
-  world.beforeLogin.push_back([&world, hasFought = false]() mutable {
-    if (!hasFought) fightBefore(world);
-    hasFought = true;
+  world.beforeLogin.push_back([&world, hasPast = false]() mutable {
+    if (!hasPast) addPastReports(world);
+    hasPast = true;
   });
   world.on(160000, [&world](const Json&) { return Json{{"rs", 0}, {"mails", world.player.part(MAILS)}}; });
   world.on(160001, [mailbox](const Json& request) { return mailbox->read(request); });

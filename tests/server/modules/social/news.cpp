@@ -79,10 +79,13 @@ class Herald {
     const Holders before = std::exchange(lordCities_, lordCities());
     if (isOpen) return tell(News::LORD_WAR);
     if (lordCities_ == before) return tell(News::LORD_CITIES_HELD);
-    bool isTold = false;
+    bool isOtherTold = false;  // one city is enough of those that the player's legion has neither won nor lost
     for (const auto& [id, holder] : lordCities_) {
-      if (isWorthIt(holder, before.at(id), isTold))
-        tell(News::LORD_CITY_TAKEN, {holder, nameOf(ConfigData::CityBattleConfig, id), before.at(id)});
+      const std::string& last = before.at(id);
+      const bool isOwn = concernsOwnLegion(holder, last);
+      if (holder == last || (isOtherTold && !isOwn)) continue;
+      if (!isOwn) isOtherTold = true;
+      tell(News::LORD_CITY_TAKEN, {holder, nameOf(ConfigData::CityBattleConfig, id), last});
     }
   }
   // The greater cities come last in their table, and are told of first.
@@ -93,7 +96,7 @@ class Herald {
       return tell(News::IMPERIAL_WAR,
                   {nameOf(ConfigData::EmperorWarConfig, imperialCities_.rbegin()->first, "cityName")});
     }
-    bool isTold = false;
+    bool isOtherTold = false;  // one city is enough of those that the player's legion has neither won nor lost
     for (auto city = imperialCities_.rbegin(); city != imperialCities_.rend(); ++city) {
       const auto& [id, holder] = *city;
       Row row = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
@@ -102,7 +105,9 @@ class Herald {
       const bool isCapital = row.num("type") == capital;
       if (holder == last && isCapital) tell(holder.empty() ? News::CAPITAL_FREE : News::CAPITAL_HELD, {place, holder});
       const Cast::Legion* legion = world_.cast.legion(holder);
-      if (!legion || !isWorthIt(holder, last, isTold)) continue;
+      const bool isOwn = concernsOwnLegion(holder, last);
+      if (!legion || holder == last || (isOtherTold && !isOwn)) continue;
+      if (!isOwn) isOtherTold = true;
       if (row.num("type") == camp) {
         tell(last.empty() ? News::CAMP_TAKEN : News::CAMP_WON, {holder, place, last});
       } else {
@@ -146,15 +151,8 @@ class Herald {
     return {player_.attr(Power::POWER_level), player_.attr(Power::POWER_militaryRank), player_.legionName(),
             player_.info.value("legionLevel", 0)};
   }
-  // Of the cities that have changed hands in a war, the first is told of, and those that the player's legion has won or
-  // lost.
-  bool isWorthIt(const std::string& holder, const std::string& last, bool& isTold) const {
-    if (holder == last) return false;
-    const bool isOwn = !self_.legion.empty() && (holder == self_.legion || last == self_.legion);
-    if (isOwn) return true;
-    const bool isFirst = !isTold;
-    isTold = true;
-    return isFirst;
+  bool concernsOwnLegion(const std::string& holder, const std::string& last) const {
+    return !self_.legion.empty() && (holder == self_.legion || last == self_.legion);
   }
   Holders lordCities() const {
     constexpr int cities = 360010;
@@ -216,7 +214,7 @@ void tellAll(World& world, News what, const std::array<std::string, 3>& names) {
   if (!told.isHeard) return;
   const int64_t now = world.now();
   if (std::ranges::any_of(names, isOwn)) return say(world, what, names);
-  int64_t& last = told.last[{what, names[1]}];
+  int64_t& last = told.last[{what, names[1]}];  // the second name is mostly a thing or a place
   if (told.next - now >= waiting * pause || now - last < hour) return;
   last = now;
   if (told.next <= now) {

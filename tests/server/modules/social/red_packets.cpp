@@ -14,9 +14,10 @@ class RedPackets {
 
   void begin() {
     constexpr int firstAfter = 25, pause = 400;
+    constexpr int fewShares = 1;  // of RedPacketConfig
     if (hasBegun_) return;
     hasBegun_ = true;
-    world_.after(firstAfter, [this] { handOut("孙权", Channel::WORLD, 1); });
+    world_.after(firstAfter, [this] { handOut("孙权", Channel::WORLD, fewShares); });
     world_.after(pause, [this] { goOn(pause); });
   }
 
@@ -39,12 +40,12 @@ class RedPackets {
     if (found == packets_.end()) return {{"rs", kGone}};
     Packet& packet = found->second;
     Json got;
-    if (!packet.hasPlayer && !packet.shares.empty()) {
-      packet.hasPlayer = true;
+    if (!packet.hasPlayerGrabbed && !packet.shares.empty()) {
+      packet.hasPlayerGrabbed = true;
       got = take(packet, world_.player.info);
       world_.player.won({{GamePowerConfig::Resource, got["typeid"], got["num"]}});
     }
-    Json answer{{"rs", got.is_null() && !packet.hasPlayer ? kEmpty : 0}, {"id", id}, {"info", packet.grabs}};
+    Json answer{{"rs", got.is_null() && !packet.hasPlayerGrabbed ? kEmpty : 0}, {"id", id}, {"info", packet.grabs}};
     if (!got.is_null()) answer["reward"] = got;
     return answer;
   }
@@ -54,7 +55,7 @@ class RedPackets {
     std::deque<int64_t> shares;
     int resource = 0;
     Json grabs = Json::array();
-    bool hasPlayer = false;
+    bool hasPlayerGrabbed = false;
   };
 
   Json take(Packet& packet, const Json& who) {

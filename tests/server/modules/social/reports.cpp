@@ -76,7 +76,7 @@ Json countsOf(const std::vector<RewardItem>& things) {
 }
 
 // Without attributes of the role such as experience, which are no goods.
-Json othersOf(const std::vector<RewardItem>& things) {
+Json otherGoods(const std::vector<RewardItem>& things) {
   Json others = Json::array();
   for (const RewardItem& thing : things) {
     if (thing.power != GamePowerConfig::Resource || thing.typeid_ >= kFirstResource + kResourceKinds)
@@ -131,7 +131,8 @@ Json citiesOf(const World& world, const Fought& fought, int icon) {
   bool isAttack = fought.role == Fought::ATTACK;
   const Cast::Person* who = fought.goal.who;
   const CityLook own = cityLook(world.player);
-  const CityLook other = who ? cityLook(*who) : CityLook{.icon = cityIcon(0)};
+  constexpr int lowest = 0;  // guards and rebels have no city: they are shown with the smallest
+  const CityLook other = who ? cityLook(*who) : CityLook{.icon = cityIcon(lowest)};
   const CityLook& attacker = isAttack ? own : other;
   const CityLook& defender = isAttack ? other : own;
   Json cities{{"attackIcon", attacker.icon},
@@ -143,7 +144,9 @@ Json citiesOf(const World& world, const Fought& fought, int icon) {
               {"myName", isAttack ? fought.attacker.name : fought.defender.name},
               {"oName", isAttack ? fought.defender.name : fought.attacker.name}};
   if (icon >= ReportCities::firstCity) {
-    cities.update({{"defentCurrBoom", defender.boom + (isAttack ? 0 : fought.boomLost)},
+    // As it was before the fight: the player's own prosperity has been lowered already, that of others never is.
+    const int64_t boomBefore = defender.boom + (isAttack ? 0 : fought.boomLost);
+    cities.update({{"defentCurrBoom", boomBefore},
                    {"defentAddBoom", -fought.boomLost},
                    {"defentTotalBoom", defender.boomUpLimit}});
   }
@@ -205,7 +208,7 @@ void reportFight(World& world, const Fought& fought) {
       {"mailType", int(fought.role)},
       {"isPerson", kindOf(goal)},
       {"loyaltyCount", goal.loyalty},
-      {"reward", isTown ? Json(fought.gains) : othersOf(fought.gains)},
+      {"reward", isTown ? Json(fought.gains) : otherGoods(fought.gains)},
       {"InfoPanel", head},
       {"resourcePanel", {{"type", int(ReportResources::FIGHT)}, {"info", countsOf(fought.gains)}, {"cityIcon", icon}}}};
   if (goal.type == MarchTarget::REBELS) report["rebelArmyIcon"] = 1;
@@ -281,13 +284,14 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
   return sendMail(world, mail, {{"infos", report}}, ago);
 }
 
-void fightBefore(World& world) {
-  if (world.player.info.value("newGift", 1) == 0) return;  // a new player's first fights are ahead of him
+void addPastReports(World& world) {
+  const bool isInFirstGuide = world.player.info.value("newGift", 1) == 0;
+  if (isInFirstGuide) return;  // a new player's first fights are ahead of him
   constexpr int hour = 3600, rebelGroup = 8201, townGuards = 3001, reach = 12;
   const Player& player = world.player;
   WorldTile home{player.info["worldTileX"], player.info["worldTileY"]};
   Cast::Person self = world.cast.self();
-  self.capacity = std::max<int64_t>(20'000, self.capacity);
+  self.capacity = std::max<int64_t>(20'000, self.capacity);  // even a weak player has had an army
   Army own = typicalArmy(self);
   for (const auto& [id, hero] : player.holdings.all(GamePowerConfig::Hero)) {
     Troop* led = lookUp(own.troops, hero.value("heroPosition", 0), &Troop::post);

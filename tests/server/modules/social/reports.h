@@ -8,7 +8,7 @@ struct Fought {
   WorldTile at = {};
   MarchGoal goal = {};  // whom he met there, or who attacked him
   Army attacker = {}, defender = {};
-  const FightResult* result = nullptr;  // nobody can watch it if it has no id: nobody stood in the way
+  const FightResult* result = nullptr;  // without an id if nobody stood in the way: there is no fight to watch
   std::vector<RewardItem> gains = {};   // below 0: what was lost
   int boomLost = 0;                     // prosperity that the defender's city has lost
   int64_t honour = 0;                   // won by the player, or lost below 0
@@ -29,4 +29,4 @@ struct TownBattle {
   Json report() const;
 };
 
-void fightBefore(World& world);  // reports what has happened while the player was away: one of each kind
+void addPastReports(World& world);  // about what happened before the first login: one of each kind

@@ -29,14 +29,16 @@ void deliver(World& world, Json& info) {
   world.push(430000, {{"giftBagInfo", info}});
 }
 
+// The first VIP level brings a gift on each of five days, if the player reaches it before the offer ends.
 class Supply {
  public:
-  explicit Supply(World& world) : world_(world), end_(world.now() + 3 * 86'400) {
-    if (isVip()) days_ = {TAKEN, READY, AHEAD, AHEAD, AHEAD};
+  explicit Supply(World& world) : world_(world), offerEnd_(world.now() + 3 * 86'400) {
+    if (hasPaidBefore(world)) days_ = {TAKEN, READY, AHEAD, AHEAD, AHEAD};  // it is his second day
   }
   Json info() {
-    if (isVip() && !hasBegun() && world_.now() < end_) days_[0] = READY;
-    return {{"remainingTime", isVip() ? 0 : std::max<int64_t>(0, end_ - world_.now())}, {"receiveTimes", days_}};
+    const bool hasReachedIt = isVip() && world_.now() < offerEnd_;
+    if (hasReachedIt && !hasBegun()) days_[0] = READY;
+    return {{"remainingTime", isVip() ? 0 : std::max<int64_t>(0, offerEnd_ - world_.now())}, {"receiveTimes", days_}};
   }
   // Each day the next gift is ready, whether the last one was taken or not.
   void beginDay() {
@@ -56,7 +58,7 @@ class Supply {
   bool hasBegun() const { return days_[0] != AHEAD; }
   bool isVip() const { return world_.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0; }
   World& world_;
-  int64_t end_;
+  int64_t offerEnd_;
   std::vector<int> days_{AHEAD, AHEAD, AHEAD, AHEAD, AHEAD};
 };
 
@@ -66,6 +68,7 @@ void addPackRules(World& world) {
   int64_t begun = world.now();
   world.atLogin["giftBagDataInfo"] = [&world, begun] { return packs(world, begun); };
   world.on(430001, [&world, begun](const Json&) { return Json{{"giftBagDataInfo", packs(world, begun)}}; });
+  // Whether a pack can still be bought: the client asks before the player pays.
   world.on(430002, [&world, begun](const Json& request) {
     constexpr int gone = -1;
     Json answer{{"rs", gone}};

@@ -10,6 +10,7 @@ namespace {
 using Power = PlayerPowerDefine;
 
 int64_t experienceOf(int vipLevel) {
+  // POWER_vipExp, and how much of it the level takes. Nothing for a level that doesn't exist.
   const auto& value = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vipLevel}}).cells<int>("value");
   return value.size() > 1 ? value[1] : INT64_MAX;
 }
