@@ -24,6 +24,7 @@ enum Reward { NONE, READY, TAKEN };
 enum ReportType { ATTACK = 1, DEFENCE, OF_OTHERS };
 constexpr int kDailyChallenges = 5, kPauseSeconds = 300, kRivalsSeconds = 1800;
 constexpr size_t kRivals = 6, kMostReports = 20;
+constexpr const Cast::Person* kPlayer = nullptr;  // stands for him on the ladder and in fights
 
 struct Today {
   int left = kDailyChallenges, bought = 0;  // free challenges that are left, and how many he has bought
@@ -36,9 +37,9 @@ class Arena {
   explicit Arena(World& world) : world_(world), player_(world.player), hadTeam_(!team().empty()) {
     for (const Cast::Person* person : world.cast.byPower()) ladder_.push_back(person);
     const Json& known = player_.part(STANDING);
-    int rank = known.is_object() ? known.value("lasttimes", 0) : 0;
+    int rank = known.is_object() ? known.value("lasttimes", 0) : 0;  // "lasttimes" is the rank for the last rewards
     size_t place = rank > 0 ? std::min(size_t(rank) - 1, ladder_.size()) : ladder_.size();
-    ladder_.insert(ladder_.begin() + int(place), nullptr);
+    ladder_.insert(ladder_.begin() + int(place), kPlayer);
     goOn();
     if (!known.is_object()) return;
     today() = {known.value("challengetimes", kDailyChallenges), known.value("buytimes", 0)};
@@ -51,7 +52,8 @@ class Arena {
     if (team().empty()) return {{"rs", NO_TEAM}};
     Json rivals = Json::array();
     size_t first = place() >= kRivals ? place() + 1 - kRivals : 0;
-    for (size_t i = std::min(first + kRivals, ladder_.size()); i-- > first;) {  // the client puts them in order
+    // The last one first: the client has to put them in order.
+    for (size_t i = std::min(first + kRivals, ladder_.size()); i-- > first;) {
       Json rival = person(ladder_[i]).as({"playerId", "name", "level"});
       rival["rank"] = i + 1;
       rival["capity"] = powerOf(ladder_[i]);
@@ -81,7 +83,7 @@ class Arena {
   Json fight(const Json& request) {
     const Cast::Person* rival = std::exchange(rival_, nullptr);
     FightOrder order{.type = BattleType::arena, .left = playersArmy(world_, team())};
-    if (rival) order.right = typicalArmy(*rival);
+    if (rival) order.right = typicalArmy(*rival);  // showFight() refuses a fight against nobody
     order.rewards = {score(60), {GamePowerConfig::Resource, Power::POWER_tael, 8000}};
     order.consolation = {score(20)};
     Json report = showFight(world_, order, request, [this, rival, order](const FightResult& result) {
@@ -90,8 +92,8 @@ class Arena {
         climb(rival);
         world_.player.did(Player::WIN_ARENA);
       }
-      world_.push(200104, {{"perInfos", write({ATTACK, nullptr, rival}, order, result)}});
-      world_.push(200105, {{"allInfos", Json::array({write({OF_OTHERS, nullptr, rival}, order, result)})}});
+      world_.push(200104, {{"perInfos", write({ATTACK, kPlayer, rival}, order, result)}});
+      world_.push(200105, {{"allInfos", Json::array({write({OF_OTHERS, kPlayer, rival}, order, result)})}});
     });
     if (report["rc"] < 0) return report;
     int& used = today().left > 0 ? today().left : paidLeft_;
@@ -129,7 +131,8 @@ class Arena {
   // ---- reports
 
   Json reports() {
-    if (!std::exchange(hasLooked_, true)) fightBefore();
+    if (!hasLooked_) addPastFights();
+    hasLooked_ = true;
     return {{"rs", 0}, {"perInfos", own_}, {"allInfos", all_}};
   }
   Json report(int64_t id) {
@@ -173,7 +176,7 @@ class Arena {
   }
   static RewardItem score(int num) { return {GamePowerConfig::Resource, Power::POWER_arenaGrade, num}; }
   Json team() const { return keptTeam(player_, SavedTeam::ARENA); }
-  size_t place() const { return size_t(std::ranges::find(ladder_, nullptr) - ladder_.begin()); }
+  size_t place() const { return size_t(std::ranges::find(ladder_, kPlayer) - ladder_.begin()); }
   const Cast::Person& person(const Cast::Person* who) const { return who ? *who : world_.cast.self(); }
   int64_t powerOf(const Cast::Person* who) const {
     if (who) return who->capacity;
@@ -185,15 +188,15 @@ class Arena {
   }
   void climb(const Cast::Person* rival) {
     ++wins_;
-    auto own = std::ranges::find(ladder_, nullptr);
+    auto own = std::ranges::find(ladder_, kPlayer);
     auto other = std::ranges::find(ladder_, rival);
     if (other < own) std::iter_swap(own, other);
   }
 
   struct Fight {
     ReportType type;
-    const Cast::Person* attacker;  // null: the player
-    const Cast::Person* defender;  // null: the player
+    const Cast::Person* attacker;
+    const Cast::Person* defender;
     int ago = 0;                   // seconds; 0: it takes place now
   };
   // Two of the ladder fight, and whoever has won takes the other's place. Returns the fight's line for the lists of
@@ -235,13 +238,13 @@ class Arena {
     });
   }
   // Fights from before the player looked: the strong among themselves, and his neighbours against him if he was there.
-  void fightBefore() {
+  void addPastFights() {
     size_t own = place();
     for (size_t i = 8; i > 0; --i)
       if (ladder_[i] && ladder_[i - 1]) fightOut({OF_OTHERS, ladder_[i], ladder_[i - 1], int(i) * 2700});
     if (!hadTeam_) return;
-    if (own + 1 < ladder_.size()) fightOut({DEFENCE, ladder_[own + 1], nullptr, 5400});
-    if (own > 0) fightOut({DEFENCE, ladder_[own - 1], nullptr, 1500});
+    if (own + 1 < ladder_.size()) fightOut({DEFENCE, ladder_[own + 1], kPlayer, 5400});
+    if (own > 0) fightOut({DEFENCE, ladder_[own - 1], kPlayer, 1500});
   }
   Army armyOf(const Cast::Person* who) { return who ? typicalArmy(*who) : playersArmy(world_, team()); }
 
@@ -272,13 +275,15 @@ class Arena {
                 {"attack", side(order.left, result.left, attacker)},
                 {"protect", side(order.right, result.right, defender)}};
     details_[lastId_] = detail;
+    // The list tells whether the player has won, the report whether the attacker has.
+    const bool isSuccess = type == DEFENCE ? !result.won : result.won;
     Json line{{"id", lastId_},
               {"time", time},
               {"isRead", ArenaReportInfo::UNREAD},
               {"attack", order.left.name},
               {"protect", order.right.name},
               {"type", int(type)},
-              {"result", result.won == (type != DEFENCE) ? won : lost}};
+              {"result", isSuccess ? won : lost}};
     Json& list = type == OF_OTHERS ? all_ : own_;
     list.insert(std::ranges::find_if(list, [time](const Json& one) { return one["time"] <= time; }), line);
     if (list.size() > kMostReports) list.erase(list.size() - 1);
@@ -288,7 +293,7 @@ class Arena {
   World& world_;
   Player& player_;
   const bool hadTeam_;                       // the player was in the arena before this world
-  std::vector<const Cast::Person*> ladder_;  // the best one first; null: the player
+  std::vector<const Cast::Person*> ladder_;  // the best one first
   const Cast::Person* rival_ = nullptr;      // whom the player has challenged
   int paidLeft_ = 0;                         // challenges that he has bought and not used
   int reward_ = NONE, wins_ = 0, lastRank_ = -1;

@@ -33,9 +33,10 @@ void addBattleRules(World& world) {
     if (battle == battles.end()) return Json{{"rs", forgotten}};
     Json report = battle->second.report();
     report["saveTraffic"] = 0;  // he wants to see it, whatever he has set
-    // Only reports of the player's own attacks say whose side they are told from.
-    constexpr int watched = 2;
-    if (report["battle"]["headIdL"] != world.player.info["playerId"]) report["rc"] = watched;
+    // The client shows the left side's victory or defeat as the player's own, unless there is no result.
+    constexpr int noResult = 2;
+    const bool isLeft = report["battle"]["headIdL"] == world.player.info["playerId"];
+    if (!isLeft) report["rc"] = noResult;
     world.push(50000, report);
     return Json{{"rs", 0}};
   });

@@ -13,7 +13,7 @@ namespace {
 using Power = PlayerPowerDefine;
 enum { NOT_OPEN = -1, NO_ENERGY = -2, NO_GOLD = -3, NO_BOX = -4 };
 enum { GOES_ON, TIRED, NO_SOLDIERS, NO_TIMES = 4 };  // whether a sweep can have another run
-constexpr int kXiongnu = 1;                          // the adventure that tasks ask for
+constexpr int kXiongnu = 1;                          // the adventure 匈奴远征, which tasks mean by WIN_EXPEDITION
 constexpr int kFirstChapter = 101, kLastChapter = 105, kStagesOfEach = 12;
 
 struct Today {
@@ -111,7 +111,7 @@ class Campaign {
     return info;
   }
   bool isOpen(int dungeon) const { return !isChapter(dungeon) || dungeon == kFirstChapter || isWon(dungeon - 1); }
-  // A chapter asks for a rank, an adventure for a level, from whatever screen the player comes.
+  // A chapter asks for a rank, an adventure for a level.
   bool isAllowed(int dungeon) const {
     return isChapter(dungeon) ? player_.attr(Power::POWER_militaryRank) >= rowOf(dungeon).num("rankneed")
                               : player_.attr(Power::POWER_level) >= rowOf(dungeon).num("level");
@@ -134,7 +134,8 @@ class Campaign {
     if (isExpedition(row)) return expedition_.check(id);
     auto stages = open(dungeon);
     if (std::ranges::find(stages, id) == stages.end()) return NOT_OPEN;
-    return (isChapter(dungeon) ? player_.attr(Power::POWER_energy) : timesLeft(dungeon)) > 0 ? 0 : NO_ENERGY;
+    const int64_t runsLeft = isChapter(dungeon) ? player_.attr(Power::POWER_energy) : timesLeft(dungeon);
+    return runsLeft > 0 ? 0 : NO_ENERGY;
   }
 
   Json fight(const Json& request) {
@@ -143,7 +144,7 @@ class Campaign {
     if (check(id) != 0) return {{"rc", refused}};
     if (isExpedition(stage(id))) return expedition_.fight(request);
     return showFight(world_, orderAt(stage(id), request), request,
-                     [this, id](const FightResult& result) { won(stage(id), result); });
+                     [this, id](const FightResult& result) { onFought(stage(id), result); });
   }
 
   Json takeBox(int dungeon, int box) {
@@ -156,20 +157,23 @@ class Campaign {
     return {{"rs", 0}, {"boxes", boxes(dungeon)}};
   }
 
-  Json buyTimes(int dungeon, bool isBuying) {
-    constexpr int energy = 5;
+  // What the next runs of an adventure cost, or the next energy for a chapter.
+  Json priceOfTimes(int dungeon) const {
+    const int bought = today().bought[dungeon];
     Row row = ConfigDataManager::find(ConfigData::AdventureConfig, dungeon);
-    int& bought = today().bought[dungeon];
-    int price = row ? row.num("buyUsed") + row.num("buyAdd") * bought : 10 + 10 * bought;
-    const int type = isBuying ? ChallengeTimes::BUY : ChallengeTimes::ASK;
-    Json answer{{"rs", 0}, {"type", type}, {"dungeoId", dungeon}, {"money", price}};
-    if (!isBuying) return answer;
-    if (!player_.payGold(price)) return {{"rs", NO_GOLD}};
-    ++bought;
+    const int price = row ? row.num("buyUsed") + row.num("buyAdd") * bought : 10 + 10 * bought;
+    return {{"rs", 0}, {"type", int(ChallengeTimes::ASK)}, {"dungeoId", dungeon}, {"money", price}};
+  }
+  Json buyTimes(int dungeon) {
+    constexpr int energy = 5;
+    Json answer = priceOfTimes(dungeon);
+    answer["type"] = int(ChallengeTimes::BUY);
+    if (!player_.payGold(answer["money"].get<int>())) return {{"rs", NO_GOLD}};
+    ++today().bought[dungeon];
     if (isChapter(dungeon)) {
       player_.add(Power::POWER_energy, energy);
     } else {
-      paidRuns_[dungeon] += row.num("buyTimes");
+      paidRuns_[dungeon] += ConfigDataManager::find(ConfigData::AdventureConfig, dungeon).num("buyTimes");
     }
     answer["advanceTimes"] = isChapter(dungeon) ? player_.attr(Power::POWER_energy) : timesLeft(dungeon);
     tell(dungeon);
@@ -193,7 +197,7 @@ class Campaign {
       answer["soldierInfo"].push_back(
           {{"typeid", t.typeId}, {"num", player_.held(GamePowerConfig::Soldier, t.typeId)}});
     }
-    won(row, result);
+    onFought(row, result);
     int next = GOES_ON;
     if (check(id) != 0) next = isChapter(row.num("chapter")) ? TIRED : NO_TIMES;
     answer["continue"] = result.won ? next : NO_SOLDIERS;
@@ -201,7 +205,7 @@ class Campaign {
   }
 
  private:
-  // What a fight costs depends on the place, whether the player looks on or not.
+  // Watched or swept, a stage is the same fight, and costs as many soldiers.
   FightOrder orderAt(Row stage, const Json& request) const {
     const int dungeon = stage.num("chapter");
     const DungeonTarget place{isChapter(dungeon) ? DungeonTarget::CHAPTER : DungeonTarget::ADVENTURE, dungeon};
@@ -227,19 +231,19 @@ class Campaign {
   }
   std::vector<RewardItem> rewards(Row row) const {
     std::vector<RewardItem> all = {{GamePowerConfig::Resource, Power::POWER_exp, row.num("exp")}};
-    bool isStage = isChapter(row.num("chapter"));
+    bool isInChapter = isChapter(row.num("chapter"));
     const bool isFirst = !stars_.contains(row.num("ID"));
     if (isFirst) {
-      append(all, fixedRewards(row.cells<int>(isStage ? "firstfixdrop" : "fixdrop")));
-      if (isStage && row.has("firstDropID")) all.push_back(row.cell<RewardItem>("firstDropID"));
+      append(all, fixedRewards(row.cells<int>(isInChapter ? "firstfixdrop" : "fixdrop")));
+      if (isInChapter && row.has("firstDropID")) all.push_back(row.cell<RewardItem>("firstDropID"));
     }
-    // The first of the things that a stage shows comes each time. What it is known for comes now and then, the more
-    // often the fewer runs a day has, and for sure with the first victory in an adventure.
+    // The first thing that a stage shows comes each time. Its special one (regularDropID) comes now and then: more often
+    // in adventures, which have few runs a day, and there for sure with the first victory.
     const auto& drops = row.cells<RewardItem>("rewardshow");
     if (!drops.empty()) all.push_back(drops[0]);
     constexpr float seldom = 0.2f, often = 0.5f;
     if (row.has("regularDropID") && row.cell<RewardItem>("regularDropID") != all.back() &&
-        ((isFirst && !isStage) || Chance::happens(isStage ? seldom : often)))
+        ((isFirst && !isInChapter) || Chance::happens(isInChapter ? seldom : often)))
       all.push_back(row.cell<RewardItem>("regularDropID"));
     return summedUp(all);
   }
@@ -248,7 +252,7 @@ class Campaign {
     stars_[stage] = stars;
     player_.deeds[{Player::STAGE, stage}] = stars;
   }
-  void won(Row row, const FightResult& result) {
+  void onFought(Row row, const FightResult& result) {
     int dungeon = row.num("chapter");
     int id = row.num("ID");
     if (isChapter(dungeon)) {
@@ -266,6 +270,7 @@ class Campaign {
     tell(dungeon);
     if (isChapter(dungeon) && dungeon < kLastChapter && !wasOpen && isOpen(dungeon + 1)) tell(dungeon + 1);
     const bool isLast = row.num("sort") == kStagesOfEach;
+    // 本章已通关！是否前往下一章？
     if (isFirst && isChapter(dungeon) && dungeon < kLastChapter && isLast) world_.push(60104, {{"rs", 0}});
   }
   void tell(int dungeon) {
@@ -296,7 +301,8 @@ void addCampaignRules(World& world) {
   world.on(60003,
            [campaign](const Json& request) { return campaign->takeBox(request["dungeoId"], request["boxNum"]); });
   world.on(60004, [campaign](const Json& request) {
-    return campaign->buyTimes(request["dungeoId"], request.value("type", 0) == ChallengeTimes::BUY);
+    const bool isBuying = request.value("type", 0) == ChallengeTimes::BUY;
+    return isBuying ? campaign->buyTimes(request["dungeoId"]) : campaign->priceOfTimes(request["dungeoId"]);
   });
   world.on(60005, [campaign](const Json& request) { return campaign->sweep(request); });
   world.on(60106, [campaign](const Json&) { return campaign->times(); });

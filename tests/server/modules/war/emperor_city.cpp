@@ -16,11 +16,12 @@ class EmperorCities {
  public:
   explicit EmperorCities(World& world) : world_(world) {}
 
-  void change(bool isWar) {
-    if (!isWar) {
+  // The war begins, or it is over.
+  void onWar(bool begins) {
+    if (!begins) {
       for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) {
         if (occupied(city) < city.num("occupyNum")) continue;  // whoever stands in it came too late
-        std::string next = holder(city);
+        std::string next = legionIn(city);
         std::string& held = held_[city.num("ID")];
         if (held == next) continue;
         held = next;
@@ -29,14 +30,14 @@ class EmperorCities {
           world_.player.did(Player::TAKE_IMPERIAL_CITY, city.num("type"));
       }
     }
-    if (isWar && rankReward() == WAITS) mailUntaken(world_, "皇城争霸", prizes());
+    if (begins && rankReward() == WAITS) mailUntaken(world_, "皇城争霸", prizes());
     began_ = world_.now();
-    until_ = isWar ? began_ + durationOf(world_, activity) : 0;
+    until_ = begins ? began_ + durationOf(world_, activity) : 0;
     bought_ = 0;
     sieges_.clear();
     beaten_.clear();
     world_.cancel(next_);
-    if (isWar) {
+    if (begins) {
       reports_ = Json::array();
       merits_.clear();
       legionMerits_.clear();
@@ -44,7 +45,7 @@ class EmperorCities {
       skirmish();
     }
     for (Row city : ConfigDataManager::table(ConfigData::EmperorWarConfig)) tell(city);
-    if (!isWar) crown();
+    if (!begins) crown();
   }
   void rename(const std::string& from, const std::string& to) {
     for (auto& [id, legion] : held_)
@@ -74,14 +75,14 @@ class EmperorCities {
             .fightType = BattleType::emperor_city,
             .stays = March::IMPERIAL_FIGHT,
             .support = supportAt(city)};
-    if (auto defenders = defendersOf(city); holder(city) != own() && !defenders.empty())
+    if (auto defenders = defendersOf(city); legionIn(city) != own() && !defenders.empty())
       goal.guards = typicalArmy(*defenders.front());
     goal.onFought = [this, id = city.num("ID")](const FightResult& result) { return fought(id, result); };
     return true;
   }
   std::vector<RewardItem> fought(int id, const FightResult& result) {
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
-    const std::string enemy = holder(city);
+    const std::string enemy = legionIn(city);
     if (result.won) beaten_[id].insert(result.order().right.name);
     if (result.won && defendersOf(city).empty()) {
       constexpr int forCity = 200;
@@ -92,7 +93,7 @@ class EmperorCities {
     note(id, {world_.player.name(), own()}, {result.order().right.name, enemy}, result.won, result.id);
     constexpr int afterwards = 1;  // s: by then the team has its place in the city
     world_.after(afterwards, [this, id] { tell(ConfigDataManager::find(ConfigData::EmperorWarConfig, id)); });
-    return {};
+    return {};  // the army takes nothing home
   }
   Json info(Row city) const {
     return {{"cityId", city.num("ID")},
@@ -204,7 +205,7 @@ class EmperorCities {
 
  private:
   std::vector<RewardItem> prizes() const {
-    int ranking = ConfigDataManager::find(ConfigData::EmperorWarRankConfig, 1).num("rankingID");
+    int ranking = ConfigDataManager::find(ConfigData::EmperorWarRankConfig, 1).num("rankingID");  // its only row
     return prizesOf(ranking, placeOf(world_.player.name(), ranked(world_, merits_)).rank);
   }
   // The leader of a legion that holds a city is emperor or king until the next war is over.
@@ -226,11 +227,11 @@ class EmperorCities {
   // occupy it faster.
   std::vector<Row> campsOf(Row city) const {
     constexpr int firstTown = 13, camps = 4;  // before each town
-    std::vector<Row> own;
+    std::vector<Row> all;
     for (int i = 1; city.num("ID") >= firstTown && i <= camps; ++i)
-      own.push_back(ConfigDataManager::find(ConfigData::EmperorWarConfig, (city.num("ID") - firstTown) * camps + i));
-    std::erase_if(own, [this](Row camp) { return holder(camp) != this->own(); });
-    return own;
+      all.push_back(ConfigDataManager::find(ConfigData::EmperorWarConfig, (city.num("ID") - firstTown) * camps + i));
+    std::erase_if(all, [this](Row camp) { return legionIn(camp) != own(); });
+    return all;
   }
   Player::Bonuses supportAt(Row city) const {
     using Power = PlayerPowerDefine;
@@ -281,7 +282,7 @@ class EmperorCities {
     const Cast::Person& attacker = *fighters[size_t(++turn_ * 5) % fighters.size()];
     int id = 1 + turn_ % cities;
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, id);
-    std::string enemy = holder(city);
+    std::string enemy = legionIn(city);
     auto defenders = world_.cast.othersOf(enemy);
     if (attacker.isIn(enemy)) return;
     if (enemy == own()) return storm(city, attacker);
@@ -292,20 +293,22 @@ class EmperorCities {
     keepReport(world_, result);
     note(id, {attacker.name, attacker.legionName()}, {defender.name, enemy}, result.won, result.id);
   }
-  // Somebody attacks a city that the player's teams defend, and behind them his fellows, if the city was theirs before
-  // this war. Once all are beaten, what his legion had occupied of it falls back.
+  // Somebody attacks a city in which the player's legion stands: first the player's teams there, then his fellows, if
+  // the city was theirs before this war. Once all are beaten, the attacker's legion stands in it, and what the player's
+  // legion had occupied falls back.
   void storm(Row city, const Cast::Person& attacker) {
     const int id = city.num("ID");
     for (const FightResult& result :
          meetTeams(world_, city, typicalArmy(attacker), BattleType::emperor_city, supportAt(city)))
       note(id, {world_.player.name(), own()}, {attacker.name, attacker.legionName()}, !result.won, result.id);
-    if (teamsAt(world_, city, March::IMPERIAL_FIGHT).empty() && !fellowsHold(city, attacker)) {
+    if (teamsAt(world_, city, March::IMPERIAL_FIGHT).empty() && !letFellowsDefend(city, attacker)) {
       sieges_[id] = {.by = attacker.legionName(), .value = -occupied(city), .since = world_.now()};
       beaten_.erase(id);
     }
     tell(city);
   }
-  bool fellowsHold(Row city, const Cast::Person& attacker) {
+  // The first of the player's fellows there fights the attacker. Returns whether they still hold the city.
+  bool letFellowsDefend(Row city, const Cast::Person& attacker) {
     const int id = city.num("ID");
     const auto fellows = sieges_.contains(id) ? std::vector<const Cast::Person*>() : defendersOf(city);
     if (fellows.empty()) return false;
@@ -344,7 +347,8 @@ class EmperorCities {
     return world_.player.attr(PlayerPowerDefine::POWER_level) >= city.num("playerLevel") &&
            world_.player.info.value("legionLevel", 0) >= city.num("legionLevel");
   }
-  std::string holder(Row city) const {
+  // The legion that stands in a city now; heldBy() has the one that has held it since the last war.
+  std::string legionIn(Row city) const {
     if (auto siege = sieges_.find(city.num("ID")); siege != sieges_.end()) return siege->second.by;
     if (std::string legion = heldBy(city); !legion.empty()) return legion;
     constexpr int firstTown = 13;  // camps have lower numbers; the first legion of the cast gets the first town
@@ -357,7 +361,7 @@ class EmperorCities {
     constexpr size_t camps = 4, most = 2;
     const int id = city.num("ID");
     const size_t first = isCamp(city) ? 1 + size_t(id) % (camps - 1) : 0;
-    auto members = world_.cast.othersOf(holder(city));
+    auto members = world_.cast.othersOf(legionIn(city));
     auto beaten = beaten_.find(id);
     std::vector<const Cast::Person*> there;
     for (size_t i = first; i < members.size() && i < first + most * camps; i += camps)
@@ -367,6 +371,7 @@ class EmperorCities {
   // How far the legion that stands in a city has occupied it; below 0: what others had there falls back first.
   int64_t occupied(Row city) const {
     const int whole = city.num("occupyNum");
+    // A city that nobody has held since the last war begins this one a third occupied.
     Siege now{.value = heldBy(city).empty() ? whole / 3 : whole, .since = began_};
     if (auto siege = sieges_.find(city.num("ID")); siege != sieges_.end()) now = siege->second;
     return std::min<int64_t>(whole, now.value + speedOf(city) * (world_.now() - now.since));
@@ -395,16 +400,16 @@ class EmperorCities {
     int speed = held < whole ? speedOf(city) : 0;
     if (held < 0) speed = -speed;
     // The legion that stands in a city occupies it, which takes a while.
-    state.update({{"legionName", held < whole ? heldBy(city) : holder(city)},
+    state.update({{"legionName", held < whole ? heldBy(city) : legionIn(city)},
                   {"integralSpeed", speed},
                   {"occupyNum", std::abs(held)},
-                  {"defLegionName", holder(city)}});
+                  {"defLegionName", legionIn(city)}});
     Json defenders = Json::array();
     auto add = [&defenders](const Cast::Person& who) {
       defenders.push_back({{"headId", who.iconId}, {"name", who.name}, {"playerId", who.playerId}});
     };
     for (size_t i = teamsAt(world_, city, March::IMPERIAL_FIGHT).size(); i > 0; --i) add(world_.cast.self());
-    const bool hasFellows = holder(city) != own() || !sieges_.contains(city.num("ID"));
+    const bool hasFellows = legionIn(city) != own() || !sieges_.contains(city.num("ID"));
     if (hasFellows)
       for (const Cast::Person* member : defendersOf(city)) add(*member);
     state["defTeamList"] = defenders;
@@ -434,7 +439,7 @@ class EmperorCities {
 
 void addEmperorCityRules(World& world) {
   auto cities = std::make_shared<EmperorCities>(world);
-  world.onActivity[EmperorCities::activity].push_back([cities](bool isOpen) { cities->change(isOpen); });
+  world.onActivity[EmperorCities::activity].push_back([cities](bool isOpen) { cities->onWar(isOpen); });
   world.onLegionRenamed.push_back(
       [cities](const std::string& from, const std::string& to) { cities->rename(from, to); });
   world.onLegionLeft.push_back(

@@ -45,7 +45,7 @@ int Expedition::sweepLeft() const {
   return int(std::max<int64_t>(0, end - world_.now()));
 }
 
-int Expedition::now() const {
+int Expedition::stageNow() const {
   if (!sweepStart_) return stage_;
   const int swept = int((world_.now() - sweepStart_) / secondsAStage);
   return std::min(best_ + 1, sweepFrom_ + swept);
@@ -92,7 +92,7 @@ Json Expedition::state() const {
     enter(*others[i], grade);
   }
   return {{"rs", 0},
-          {"id", idOf(now())},
+          {"id", idOf(stageNow())},
           {"maxId", idOf(best_)},
           {"ismop", sweepLeft() > 0 ? 1 : 0},
           {"moptime", sweepLeft()},
@@ -107,7 +107,7 @@ Json Expedition::state() const {
 
 std::vector<RewardItem> Expedition::endSweep() {
   std::vector<RewardItem> all;
-  int reached = now();
+  int reached = stageNow();
   for (int stage = sweepFrom_; stage < reached; ++stage) append(all, rewardsOf(stages()[size_t(stage - 1)]));
   stage_ = reached;
   sweepStart_ = 0;
@@ -174,7 +174,8 @@ void Expedition::addRules() {
     return Json{{"rs", 0}, {"rewards", rewards}};
   });
   world_.on(60105, [this](const Json&) {
-    const int left = sweepStart_ ? sweepLeft() : -1;
+    constexpr int noSweep = -1;
+    const int left = sweepStart_ ? sweepLeft() : noSweep;
     mailSweep();
     return Json{{"rs", 0}, {"moptime", left}};
   });

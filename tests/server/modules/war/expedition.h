@@ -20,7 +20,7 @@ class Expedition {
   int last() const { return int(stages().size()); }
   Row toFight() const { return stages()[size_t(std::min(stage_, last()) - 1)]; }
   bool isAtEnd() const { return stage_ > last(); }  // until he goes back, there is only the last stage to fight again
-  int now() const;                                  // the stage that he has come to, while a sweep runs, too
+  int stageNow() const;                             // the stage that he has come to, while a sweep runs, too
   int sweepLeft() const;
   Json state() const;
   std::vector<RewardItem> endSweep();  // returns what the sweep has brought

@@ -12,7 +12,8 @@ inline Army inspired(Army army, const Inspires& inspires) {
   for (auto [inspire, level] : inspires) {
     const auto& property = ConfigDataManager::find(ConfigData::InspireConfig, inspire).cells<int>("property");
     int raised = property.at(0);
-    if (raised == Power::POWER_wreck) raised = Power::POWER_damadd;  // between men of the same kind that is the same
+    // fight() has no piercing and no protection: they count as more damage done, and less taken.
+    if (raised == Power::POWER_wreck) raised = Power::POWER_damadd;
     if (raised == Power::POWER_defend) raised = Power::POWER_damder;
     army.bonuses[raised] += int64_t(property.at(1)) * level;
   }
