@@ -1,6 +1,6 @@
 // Tells, while the answer to a request is handled, when the player asked for it. If he has tapped something else since
 // then, a late answer doesn't disturb him (GameUi::hasPlayerGoneOn). Requests that the answer leads to count as asked
-// at that time, too. After `Answering always({});` what follows is shown even if he has gone on.
+// at that time, too.
 #pragma once
 #include "platform/core/cause.h"
 
@@ -11,4 +11,9 @@ class Answering : ScopedCause {
   // When he tapped for it last: he may have done so again while he waited. None while no answer is handled.
   static std::optional<double> lastAsked() { return Cause::now().lastAsked; }
   static std::optional<double> firstAsked() { return Cause::now().firstAsked; }  // when the request was sent
+};
+
+// Until the end of the block, what follows is shown even if the player has gone on.
+struct ShownAnyway : Answering {
+  ShownAnyway() : Answering(std::nullopt) {}
 };

@@ -281,7 +281,7 @@ bool GuideManager::beginStory() {
   LocalDBManager::setValueForKey(kCreatingKey, "");
   const bool wasPlayedElsewhere = !role.hasNewGift();  // the first guide is over
   if (wasPlayedElsewhere) return false;
-  Answering always({});  // the story begins, whatever he has tapped while he waited
+  ShownAnyway whatFollows;  // the story begins, whatever he has tapped while he waited
   MRTLog::finishCreate();
   proxy<RedPointProxy>().setGiftCodeNew(true);
   SDKManager::sendExtendDataRoleCreate(role.getRoleAttrValue(PlayerPowerDefine::POWER_gold));

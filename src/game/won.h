@@ -51,8 +51,8 @@ class Reveal : public Owner {
 // if he hasn't gone on.
 template <class P>
 Won offerWon(const Event<P>& event, const std::type_identity_t<P>& drawn, bool hasWon) {
-  std::optional<Answering> always;
-  if (hasWon) always.emplace(std::nullopt);
+  std::optional<ShownAnyway> whatFollows;
+  if (hasWon) whatFollows.emplace();
   return MsgCenter::offer(event, drawn) ? Won::SHOWN : Won::NOT_SHOWN;
 }
 

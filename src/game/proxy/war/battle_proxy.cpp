@@ -116,7 +116,7 @@ void BattleProxy::show(const std::shared_ptr<const BattleReport>& report) {
   if (GameUi::current().hasPlayerChangedScreen()) return passOver(*report);
   if (GameUi::current().isModuleShow(Modules::BattleModule)) return waiting_.push_back(report);
   shown_ = report;
-  Answering ordered({});  // the player waits for it, whatever he has tapped meanwhile
+  ShownAnyway whatFollows;  // the player waits for it, whatever he has tapped meanwhile
   GameUi::current().openModule(Modules::BattleModule, {report});
 }
 

@@ -82,7 +82,7 @@ void ToolbarModule::showScene(const std::string& scene) {
 // he has gone to another screen meanwhile, he stays there.
 void ToolbarModule::onLegionLeft() {
   if (GameUi::current().hasPlayerChangedScreen()) return;
-  Answering left({});
+  ShownAnyway whatFollows;
   GameUi::current().openModule(Modules::MainSceneModule);
 }
 

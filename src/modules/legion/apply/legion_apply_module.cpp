@@ -23,7 +23,7 @@ void LegionApplyModule::onHideModule() { proxy<LordCityVoteProxy>().clearChildLe
 // There is nothing left to do here, whatever the player has tapped on this screen since he asked to join.
 void LegionApplyModule::onJoined() {
   bool isHere = !GameUi::current().hasPlayerChangedScreen();
-  Answering always({});  // so the next screen opens even now
+  ShownAnyway whatFollows;
   hideSelf();
   if (isHere) GameUi::current().openModule(Modules::LegionSceneModule);
 }
