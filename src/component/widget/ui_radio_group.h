@@ -10,7 +10,8 @@ class CheckBox;
 
 class UIRadioGroup : public Owner {
  public:
-  UIRadioGroup(std::vector<CheckBox*> boxes, int selected = 0);  // 1 is the first, 0 none
+  static constexpr int NONE = 0, FIRST = 1;  // boxes are counted from 1
+  UIRadioGroup(std::vector<CheckBox*> boxes, int selected = NONE);
   int getCurSelectIndex() const { return selected_; }
   void setSelectIndex(int index);
   Handler<void()> onChange;  // by the player

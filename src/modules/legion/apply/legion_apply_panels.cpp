@@ -16,7 +16,7 @@ void LegionChoicePanel::showLegions(const std::optional<std::vector<LegionShortI
 
 void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
   row.root.attached<LegionRow>().show(info);
-  const auto& viceChoice = proxy<LordCityVoteProxy>().isSetChildLegion();
+  const auto& viceChoice = proxy<LordCityVoteProxy>().isSetChildLegion();  // none: he looks for a legion to join
   row.applied.setText(!viceChoice && info.applyState == 1 ? TextWords::get(3132) : "");  // 已申请
   int title = info.applyState == 1 ? 3125 : 3124;                                        // 取消申请 / 申请加入
   bool isVice = false;
@@ -132,8 +132,8 @@ LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place
 
 void LegionCreatePanel::onHideHandler() {
   nameBox_.setText("");
-  joinWay_.setSelectIndex(1);
-  payWay_.setSelectIndex(1);
+  joinWay_.setSelectIndex(UIRadioGroup::FIRST);
+  payWay_.setSelectIndex(UIRadioGroup::FIRST);
 }
 
 void LegionCreatePanel::showPrices() {
@@ -152,8 +152,8 @@ void LegionCreatePanel::showPrices() {
 // The text that says what the player hasn't filled in yet; 0: nothing.
 int LegionCreatePanel::whatIsMissing() const {
   if (nameBox_.text().empty()) return 3140;  // 请输入同盟名字
-  if (joinWay_.getCurSelectIndex() == 0) return Words::chooseJoining;
-  if (payWay_.getCurSelectIndex() == 0) return 3144;  // 请选择创建方式
+  if (joinWay_.getCurSelectIndex() == UIRadioGroup::NONE) return Words::chooseJoining;
+  if (payWay_.getCurSelectIndex() == UIRadioGroup::NONE) return 3144;  // 请选择创建方式
   return 0;
 }
 

@@ -71,6 +71,6 @@ class LegionCreatePanel : public BasicPanel {
   CheckBox& approved_ = find("join/box2");
   CheckBox& gold_ = find("pay/box1");
   CheckBox& goods_ = find("pay/box2");
-  UIRadioGroup joinWay_{{&free_, &approved_}, 1};
-  UIRadioGroup payWay_{{&gold_, &goods_}, 1};
+  UIRadioGroup joinWay_{{&free_, &approved_}, UIRadioGroup::FIRST};
+  UIRadioGroup payWay_{{&gold_, &goods_}, UIRadioGroup::FIRST};
 };
