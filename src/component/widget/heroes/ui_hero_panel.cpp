@@ -109,7 +109,7 @@ void UIHeroPanel::drawHero(HeroRow& row, const HeroInfo& hero) {
 }
 
 void UIHeroPanel::onLook(const HeroInfo& hero) {
-  if (HeroProxy::isExpCar(hero)) return onCard(hero);
+  if (HeroProxy::isExpCar(hero)) return onExpCard(hero);
   owner_.module().show<UIHeroInfoPanel>(HeroInfoOpen{.hero = hero, .canShare = true, .canResolve = canResolve_});
 }
 

@@ -14,7 +14,7 @@ class UIHeroPanel : public BasicComponent {
 
   // Shows the list. It follows the heroes by itself from then on, until it is hidden.
   void updateView(Mode mode = Mode::Train, int position = 1);
-  Handler<void(const HeroInfo&)> onCard;  // a tap on experience cards; none: they don't answer
+  Handler<void(const HeroInfo&)> onExpCard;  // a tap on experience cards; none: they don't answer
 
  private:
   struct HeroRow {

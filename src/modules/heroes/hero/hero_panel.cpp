@@ -24,11 +24,11 @@ constexpr float kCardWay = 640, kSlide = 0.3f;
 constexpr int kCardAction = 1, kLineAction = 2;
 enum Line { COMMAND = 6, FIRST_ATTACK };  // after the attributes
 
-// Whether an arrow invites to train the hero. At the very level that opens the stars it doesn't yet speak of them.
+// Whether an arrow invites to train the hero. For a star, the game shows it only above the level that opens stars.
 bool hasTip(const HeroInfo& hero) {
   const auto& heroes = proxy<HeroProxy>();
   const bool canEat = heroes.getExpCardNum() > 0 && HeroProxy::isCanGrow(hero);
-  return canEat || (hero.heroLv > HeroProxy::STAR_UP_LEVEL && heroes.isCanStarUp(hero));
+  return canEat || (hero.heroLv > HeroProxy::STAR_UP_LEVEL && heroes.isReadyForStar(hero));
 }
 
 // What treasures add to an attribute, in the order of getHeroAllAttr: a part of it, in 1/10000, or an amount.
@@ -166,11 +166,10 @@ void HeroPanel::drawAttributes(const HeroInfo& hero) {
 
 // ---- leafing
 
-// Ends what still slides from the last time.
 void HeroPanel::slideCard(int direction) {
   Node& in = cards_[size_t(front_)].root;
   Node& out = cards_[size_t(1 - front_)].root;
-  for (Node* card : {&in, &out}) card->stopActions(kCardAction);
+  for (Node* card : {&in, &out}) card->stopActions(kCardAction);  // they may still slide from the last time
   for (Node* member : members_) {
     member->stopActions(kLineAction);
     member->setOpacity(0);
@@ -213,7 +212,7 @@ void HeroPanel::onCard(const Tap& tap) {
   if (tap.direction == 0 && hero()) module().show<HeroInfoPanel>(curPos_);
 }
 
-// The finger may leave the card on its way.
+// Follows a finger that was put down on the card, even if it leaves the card on its way.
 FollowsFinger HeroPanel::onSwipe(const TouchEvent& event) {
   constexpr float least = 10;
   const int way = event.swiped(least);

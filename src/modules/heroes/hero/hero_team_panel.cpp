@@ -52,6 +52,6 @@ bool HeroTeamPanel::onSwap(const DragSwap& swap) {
   if (const HeroInfo* there = heroes.getHeroInfoWithPos(swap.to)) places.push_back({there->heroDbId, swap.from});
   if (const HeroInfo* drawn = heroes.getHeroInfoWithPos(swap.from)) places.push_back({drawn->heroDbId, swap.to});
   if (places.empty() || !heroes.moveHeroes(places)) return false;
-  for (int post : {swap.from, swap.to}) drawNumber(post);
+  for (int post : {swap.from, swap.to}) drawNumber(post);  // the tiles change places, the numbers don't
   return true;
 }

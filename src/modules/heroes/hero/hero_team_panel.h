@@ -21,7 +21,7 @@ class HeroTeamPanel final : public BasicPanel {
   void drawNumber(int post);
   void onShowHandler() override { initPosView(); }
   bool isPostOpen(int post);
-  bool onSwap(const DragSwap& swap);
+  bool onSwap(const DragSwap& swap);  // false: the tiles go back
 
   std::vector<Tile> tiles_ = each<Tile>("Img", HeroProxy::ITEM_COUNT);
   IDrag drag_{{&tiles_[0].root, &tiles_[1].root, &tiles_[2].root, &tiles_[3].root, &tiles_[4].root, &tiles_[5].root}};

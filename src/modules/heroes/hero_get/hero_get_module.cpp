@@ -70,7 +70,7 @@ void HeroGetPanel::showCard() {
 
 void HeroGetPanel::showSure() { btnSure_.setVisible(card_.isVisible() && !isTooEarly_); }
 
-// A hero whom the player has already is sent away at once, which makes room.
+// `confirm` also sends the hero away if the player has another one of his kind: that makes room in the mansion.
 void HeroGetPanel::onSure() {
   if (isTooEarly_) return;  // a guide can't press it earlier, either
   if (curHero_) proxy<HeroProxy>().confirm(curHero_->heroDbId);

@@ -12,7 +12,7 @@ class HeroGetPanel final : public BasicPanel {
   void clear();
 
  private:
-  void updateHero();
+  void updateHero();  // goes on to the next one; after the last one the module closes
   void showCard();
   void showSure();
   void onSure();

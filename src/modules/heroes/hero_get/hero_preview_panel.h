@@ -1,4 +1,5 @@
-// What a hero leaves behind when he is sent away. The answer came while a newcomer was being introduced.
+// What a hero leaves behind when he is sent away. The player has asked for it in the mansion, but a newcomer was being
+// introduced when the answer came: so it is shown here, over him.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/heroes/hero_proxy.h"

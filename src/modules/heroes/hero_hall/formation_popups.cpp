@@ -33,7 +33,7 @@ LevelledArt formation(int id) {
 
 HeroFormationLvUpPanel::HeroFormationLvUpPanel(const PanelPlace& place)
     : LevelUpPopup(place, TextWords::get(Words::formation), 290018) {  // {}不足，是否花费{}元宝购买{}并提升阵法？
-  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroFormationLvUpPanel::onItemUpdate);
+  listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &HeroFormationLvUpPanel::refresh);
   listen(AppEvent::PROXY_HEROZF_UPDATE_VIEW, &HeroFormationLvUpPanel::onUpdateView);
 }
 
@@ -42,10 +42,18 @@ void HeroFormationLvUpPanel::setSubject(int id) {
   draw(formation(id), handler(this, [id] { proxy<HeroProxy>().raiseFormation(id); }));
 }
 
-void HeroFormationLvUpPanel::refresh(bool tellsTheTop) {
-  if (proxy<HeroProxy>().getFormationById(id_) < kindOf(id_).num("lvmax")) return setSubject(id_);
-  if (tellsTheTop) GameUi::current().showSysMessage("阵法已升至满级");
-  hide();
+bool HeroFormationLvUpPanel::isAtTop() const {
+  return proxy<HeroProxy>().getFormationById(id_) >= kindOf(id_).num("lvmax");
+}
+
+void HeroFormationLvUpPanel::refresh() {
+  if (isAtTop()) return hide();
+  setSubject(id_);
+}
+
+void HeroFormationLvUpPanel::onUpdateView() {
+  if (isAtTop()) GameUi::current().showSysMessage("阵法已升至满级");
+  refresh();
 }
 
 HeroFormationCheckPanel::HeroFormationCheckPanel(const PanelPlace& place)

@@ -9,9 +9,9 @@ class HeroFormationLvUpPanel final : public LevelUpPopup {
   void setSubject(int id);
 
  private:
-  void refresh(bool tellsTheTop);
-  void onItemUpdate() { refresh(false); }
-  void onUpdateView() { refresh(true); }
+  bool isAtTop() const;
+  void refresh();
+  void onUpdateView();
   int id_ = 0;
 };
 

@@ -11,7 +11,7 @@ class HeroHallModule : public BasicModule {
   // What the player can do about a kind of pieces.
   static bool isEnough(int pieceId);   // for a new hero; pieces that stand in for others make none
   static Offer recruits(int pieceId);  // one hero for them
-  void obtain(int pieceId);            // leads to where the pieces are won, or tells it
+  void obtain(int pieceId);            // opens the campaign, and tells where these pieces are won
 
  private:
   void onShowResolve(const HeroResolvePreview& preview);

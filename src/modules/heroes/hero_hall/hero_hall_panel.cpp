@@ -16,7 +16,7 @@ HeroHallPanel::HeroHallPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 HeroHallTrainPanel::HeroHallTrainPanel(const PanelPlace& place) : BasicPanel(place) {
-  heroes_.onCard = handler(this, &HeroHallTrainPanel::onCard);
+  heroes_.onExpCard = handler(this, &HeroHallTrainPanel::onExpCard);
 }
 
-void HeroHallTrainPanel::onCard(const HeroInfo& card) { module().show<HeroHallSalePanel>(card.heroDbId); }
+void HeroHallTrainPanel::onExpCard(const HeroInfo& card) { module().show<HeroHallSalePanel>(card.heroDbId); }

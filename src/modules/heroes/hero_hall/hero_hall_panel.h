@@ -18,7 +18,7 @@ class HeroHallTrainPanel final : public BasicPanel {
   explicit HeroHallTrainPanel(const PanelPlace& place);
 
  private:
-  void onCard(const HeroInfo& card);
+  void onExpCard(const HeroInfo& card);
   void onShowHandler() override { heroes_.updateView(); }
   UIHeroPanel heroes_{*this, find("heroes"), true};  // who is looked at here can be dismissed
 };

@@ -27,6 +27,7 @@ void HeroPatchPanel::drawCell(Cell& cell, const Piece& piece) {
   Row row = rowOf(id);
   bool isSuper = id == HeroProxy::INSTEAD_HERO_PEICE_ID;
   bool isEnough = HeroHallModule::isEnough(id);
+  // A hero's pieces are drawn as the hero himself, so that a tap on the icon tells about him.
   UIIcon::on(cell.icon).updateData({isSuper ? GamePowerConfig::HeroFragment : GamePowerConfig::Hero, id, num},
                                    {.num = {{TextWords::get(290083, num)}}, .isShareable = false});  // {}份
   cell.name.setText(row.text("name"));

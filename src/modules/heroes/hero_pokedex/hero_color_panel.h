@@ -14,7 +14,7 @@ class HeroColorPanel : public BasicPanel {
   struct Card {
     Node& root;
     std::optional<int> place = {};  // the place in the circle of the hero that it shows
-    bool isLit = false;
+    bool isLit = false;             // shines in the colour of its quality, as only the one in the middle does
   };
   void onShowHandler() override;
   void onHideHandler() override { centre_ = 0; }

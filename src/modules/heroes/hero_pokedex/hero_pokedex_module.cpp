@@ -20,5 +20,6 @@ HeroPokedexModule::HeroPokedexModule() {
 
 // The server wants to hear of the visit only while the player's main task is to join a legion. Its reason isn't known.
 void HeroPokedexModule::onOpenModule(const ExtraMsg&) {
-  if (!proxy<TaskProxy>().getHeroMissionFlag()) proxy<HeroProxy>().tellPokedexVisit();
+  const bool isToJoinLegion = !proxy<TaskProxy>().getHeroMissionFlag();
+  if (isToJoinLegion) proxy<HeroProxy>().tellPokedexVisit();
 }

@@ -9,8 +9,8 @@ class HeroGains final : public BasicComponent {
   static HeroGains& on(Node& place) { return place.attached<HeroGains>(); }
   explicit HeroGains(Node& place) : BasicComponent(place) {}  // called by on()
 
-  void show(const HeroInfo& hero, const HeroProxy::Attrs& attrs, int digits);  // digits: of what rates gain
-
+  // `digits`: how many decimals a gain in percent has.
+  void show(const HeroInfo& hero, const HeroProxy::Attrs& attrs, int digits);
   void showStar(int command, int firstAttack);  // what the next star adds; 0: nothing
   void celebrate();                             // after a level: each line gleams, one after the other
 

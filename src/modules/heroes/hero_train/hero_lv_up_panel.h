@@ -50,7 +50,7 @@ class HeroLvUpPanel final : public BasicPanel {
 
   struct Hold {
     int64_t food = 0;  // heroDbId of what he eats while the button is held; 0: nothing
-    int num = 0;       // that he has eaten
+    int num = 0;       // how many of it so far. They are sent together, when the button is let go or he rises
     double since = 0;
   } hold_;
   int64_t shownHero_ = 0;

@@ -1,4 +1,4 @@
-// What the next star gives a hero, and what it costs. A piece of a kind of its own may stand in for his.
+// What the next star gives a hero, and what it costs. Super pieces, which belong to no hero, may stand in for his own.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/cost_icons.h"

@@ -9,7 +9,8 @@ class HeroStrategicsPanel final : public BasicPanel {
   static constexpr auto NAME = "HeroStrategicsPanel";
   explicit HeroStrategicsPanel(const PanelPlace& place) : BasicPanel(place) {
     listen(AppEvent::PROXY_HERO_UPDATE_INFO, &HeroStrategicsPanel::onShowHandler);
-    listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroStrategicsPanel::onShowHandler);  // arts grow with his command
+    // What war arts add grows with the player's command.
+    listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &HeroStrategicsPanel::onShowHandler);
   }
 
  private:

@@ -18,22 +18,31 @@ HeroTrainModule::HeroTrainModule() {
 }
 
 bool HeroTrainModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
-  const auto& heroes = proxy<HeroProxy>();
   if (const HeroTrainOpen* open = extraMsg.get(Modules::HeroTrainModule)) {
     isLineup_ = open->isLineup;
     heroDbId_ = open->heroDbId;
     if (!hero()) say(Words::changedMeanwhile);  // he was given away meanwhile
     return hero();
   }
-  // A jump names no hero: the screen shows the first of the lineup or, without a lineup, one who waits for a post.
-  for (int post = 1; !hero() && post <= HeroProxy::ITEM_COUNT; ++post)
-    if (const HeroInfo* found = heroes.getHeroInfoWithPos(post)) heroDbId_ = found->heroDbId;
-  if (auto waiting = heroes.getUnAddHero(); !hero() && !waiting.empty()) {
-    isLineup_ = false;
-    heroDbId_ = waiting.front().heroDbId;
-  }
+  // A jump names no hero: the one who was trained last is shown again, if there is one.
+  if (!hero()) chooseHero();
   if (!hero()) GameUi::current().showSysMessage("还没有武将，可以去酒馆寻访");
   return hero();
+}
+
+// The first of the lineup or, without a lineup, one who waits for a post.
+void HeroTrainModule::chooseHero() {
+  const auto& heroes = proxy<HeroProxy>();
+  for (int post = 1; post <= HeroProxy::ITEM_COUNT; ++post) {
+    if (const HeroInfo* first = heroes.getHeroInfoWithPos(post)) {
+      heroDbId_ = first->heroDbId;
+      return;
+    }
+  }
+  const std::vector<HeroInfo> waiting = heroes.getUnAddHero();
+  if (waiting.empty()) return;
+  isLineup_ = false;
+  heroDbId_ = waiting.front().heroDbId;
 }
 
 void HeroTrainModule::setHero(int64_t heroDbId) {

@@ -13,6 +13,7 @@ class HeroTrainModule : public BasicModule {
   void setHero(int64_t heroDbId);
 
  private:
+  void chooseHero();
   void onHeroUpdate();
 
   int64_t heroDbId_ = 0;

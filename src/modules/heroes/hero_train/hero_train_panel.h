@@ -7,10 +7,10 @@ class HeroTrainPanel final : public BasicPanel {
  public:
   static constexpr auto NAME = "HeroTrainPanel";
   explicit HeroTrainPanel(const PanelPlace& place);
-  void checkHeroLv();
+  void checkHeroLv();  // what the tabs offer depends on the hero's level
 
  private:
   void onShowHandler() override { checkHeroLv(); }
-  bool openMethod(std::string_view panel);
+  bool openMethod(std::string_view panel);  // whether this tab may be opened; if not, the player is told why
   UITabControl tabs_{*this};
 };

@@ -48,7 +48,7 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   for (size_t i = 0; i < cards_.size(); ++i)  // safe: he has agreed to the draw before, and all jars are the same
     offerOn(cards_[i].cover, this, handler(this, &PubDrawPanel::card, i), {.isSafe = true});
   onSafeTap(freeBtn_, &PubDrawPanel::pick);
-  onSafeTap(bigTouchPanel_, &PubDrawPanel::refresh);
+  onSafeTap(bigTouchPanel_, &PubDrawPanel::beginAnew);
   publish("nineBtn", nineBtn_);
 
   listen(AppEvent::PROXY_PUB_INFO_UPDATE, &PubDrawPanel::onInfo);
@@ -60,10 +60,10 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   setState(State::Start);
 }
 
-// After a new login the player goes on picking, and the cards that turn go on. If he waited for an answer, it is lost,
-// and the table begins anew; if the cards waited for their turn, they ask for it again.
+// After a new login the player goes on picking, and cards go on opening. If he was waiting for an answer, it is lost, and
+// the table begins anew. If the cards were waiting in the effect queue, they join it again.
 void PubDrawPanel::onShowHandler() {
-  const bool isWaiting = state_ == State::Opening && turning_ == 0 && !turn_.isOpen();
+  const bool isWaiting = state_ == State::Opening && begun_ == 0 && !turn_.isOpen();
   const bool isAnswered = !drawn_.empty();
   if (isWaiting && !isAnswered) setState(State::Start);
   if (isWaiting && isAnswered) awaitTurn();
@@ -73,13 +73,13 @@ void PubDrawPanel::onShowHandler() {
 }
 
 void PubDrawPanel::leave() {
-  stopTurning();
+  stopOpening();
   setState(State::Start);
   RichTextAnimation::on(notices_).removeAll();
 }
 
-void PubDrawPanel::refresh() {
-  stopTurning();
+void PubDrawPanel::beginAnew() {
+  stopOpening();
   setState(State::Start);
   drawBar();
 }
@@ -172,7 +172,7 @@ std::optional<Offer> PubDrawPanel::draw(bool isNine) {
   return areUsedUp ? moreDraws(isNine) : drawForGold(isNine);
 }
 
-// While another guide runs, tokens don't pay for nine draws.
+// A rule of the game: while another guide runs, tokens don't pay for nine draws.
 Offer PubDrawPanel::drawForTokens(bool isNine) {
   const bool isLedElsewhere = pub_ == Pub::BANQUET && GameUi::current().isStartGuide() && !isGuided();
   return {.of = {isNine, "tokens"},
@@ -237,10 +237,10 @@ void PubDrawPanel::onCard(size_t card) {
 Won PubDrawPanel::onDrawn(const PubOpened& answer) {
   if (answer.pub != pub_) return Won::NOT_SHOWN;
   if (answer.rs < 0 || answer.rewards.empty()) {
-    refresh();
-    return Won::SHOWN;
+    beginAnew();
+    return Won::SHOWN;  // nothing was won
   }
-  stopTurning();
+  stopOpening();
   setState(State::Opening);
   isDoubled_ = answer.isDoubled;
   drawn_ = answer.rewards;
@@ -252,18 +252,18 @@ Won PubDrawPanel::onDrawn(const PubOpened& answer) {
 }
 
 void PubDrawPanel::awaitTurn() {
-  turn_ = EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::turnCards));
+  turn_ = EffectQueueManager::addEffect(EffectQueueType::PUB_CARDS, handler(this, &PubDrawPanel::openCards));
 }
 
-void PubDrawPanel::turnCards() {
+void PubDrawPanel::openCards() {
   constexpr double oneByOne = 1;  // ms: a card each frame
   Effects::play(lookOf(pub_).shine, shine_, {.once = true});
-  TimerManager::add(oneByOne, handler(this, &PubDrawPanel::turnNext), int(drawn_.size()));
+  TimerManager::add(oneByOne, handler(this, &PubDrawPanel::openNext), int(drawn_.size()));
 }
 
-void PubDrawPanel::turnNext() {
-  size_t card = picked_ + turning_;
-  ++turning_;
+void PubDrawPanel::openNext() {
+  size_t card = picked_ + begun_;
+  ++begun_;
   AudioManager::playEffect("yx_dianbing");
   Effects::play("rgb-jg-xiangz", cards_[card].flash,
                 {.once = true, .onCue = handler(this, &PubDrawPanel::onFlash, card)});
@@ -283,15 +283,15 @@ void PubDrawPanel::onFlash(size_t index) {
   if (open_ < drawn_.size()) return;
   reveal_.end();
   setState(State::Done);
-  TimerManager::addOnce(kLookTime, handler(this, &PubDrawPanel::stopTurning));
+  TimerManager::addOnce(kLookTime, handler(this, &PubDrawPanel::stopOpening));
 }
 
-void PubDrawPanel::stopTurning() {
-  TimerManager::remove(handler(this, &PubDrawPanel::turnNext));
-  TimerManager::remove(handler(this, &PubDrawPanel::stopTurning));
+void PubDrawPanel::stopOpening() {
+  TimerManager::remove(handler(this, &PubDrawPanel::openNext));
+  TimerManager::remove(handler(this, &PubDrawPanel::stopOpening));
   for (Card& card : cards_) card.flash.removeChildren();
   drawn_.clear();
-  turning_ = open_ = 0;
+  begun_ = open_ = 0;
   turn_.end();
   reveal_.breakOff();
 }

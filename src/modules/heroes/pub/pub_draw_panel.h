@@ -1,7 +1,7 @@
-// A table of the tavern: nine covered cards, of which the player turns one, or all at once. The server knows what is on
+// A table of the tavern: nine covered cards, of which the player opens one, or all at once. The server knows what is on
 // them. Banquets and feasts are the same game with other numbers and pictures.
 //
-// What a draw brings is shown when the last card is open: turning cards is an effect of the queue, and others wait.
+// What a draw brings is shown when the last card is open: opening cards is an effect of the queue, and others wait.
 #pragma once
 #include "component/screen/page_of.h"
 #include "component/widget/question.h"
@@ -11,7 +11,7 @@
 
 class PubDrawPanel : public BasicPanel {
  public:
-  void leave();  // covered cards stay covered
+  void leave();  // breaks off what is going on: what the player hasn't seen of a draw flies into his bag
 
  protected:
   PubDrawPanel(const PanelPlace& place, Pub pub);
@@ -40,7 +40,7 @@ class PubDrawPanel : public BasicPanel {
   void onShowHandler() override;
   void onHideHandler() override { leave(); }
   void setState(State state);
-  void refresh();
+  void beginAnew();
   bool isGuided() const;
   bool isFree() const;
   void drawBar();
@@ -61,17 +61,17 @@ class PubDrawPanel : public BasicPanel {
   void onCard(size_t card);
   Won onDrawn(const PubOpened& answer);
   void awaitTurn();
-  void turnCards();
-  void turnNext();
+  void openCards();
+  void openNext();
   void onFlash(size_t card);
-  void stopTurning();
+  void stopOpening();
 
   const Pub pub_;
   State state_{};
   size_t picked_ = 0;
   std::vector<RewardItem> drawn_;
   Reveal reveal_;                  // what was won, until all cards are open
-  size_t turning_ = 0, open_ = 0;  // how many of the drawn cards turn already, and are open
+  size_t begun_ = 0, open_ = 0;    // how many of the drawn cards have begun to open, and are open
   EffectTurn turn_;
   bool isDoubled_ = false;
 

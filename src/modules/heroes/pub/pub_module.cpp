@@ -8,7 +8,7 @@
 PubModule::PubModule() {
   showActionType = ModuleShowType::LEFT;
   panels<PubPanel, PubNorPanel, PubSpePanel, PubShopPanel>();
-  listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubModule::askAll);
+  listen(AppEvent::PROXY_PUB_ALL_UPDATE, &PubModule::askAll);  // a new day or login: what was known is out of date
 }
 
 void PubModule::onHideModule() {

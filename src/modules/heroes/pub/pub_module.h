@@ -1,4 +1,4 @@
-// The tavern: two tables at which cards are turned, and a counter where the wine points they bring buy other things.
+// The tavern: two tables at which cards are opened, and a counter where the wine points they bring buy other things.
 #pragma once
 #include "component/screen/basic_module.h"
 
