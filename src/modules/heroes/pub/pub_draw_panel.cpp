@@ -60,8 +60,8 @@ PubDrawPanel::PubDrawPanel(const PanelPlace& place, Pub pub) : BasicPanel(place,
   setState(State::Start);
 }
 
-// After a new login the player goes on picking, and cards go on opening. If he was waiting for an answer, it is lost, and
-// the table begins anew. If the cards were waiting in the effect queue, they join it again.
+// After a new login the player goes on picking, and cards go on opening. If he was waiting for an answer, it is lost,
+// and the table begins anew. If the cards were waiting in the effect queue, they join it again.
 void PubDrawPanel::onShowHandler() {
   const bool isWaiting = state_ == State::Opening && begun_ == 0 && !turn_.isOpen();
   const bool isAnswered = !drawn_.empty();
