@@ -44,11 +44,15 @@ struct CancelAnswer {
   FIELDS(buildingType, index, order, nextOrder)
 };
 
+// Only buildings inside the walls produce, and no two of them have the same index: the key needs no type.
 std::string orderKey(int index, int order) { return "Pro" + std::to_string(index) + "_" + std::to_string(order); }
 
-// The number of a requirement's text is made of the digits of its kind, followed by those of the building's type.
-std::string needText(int kind, int type, int level) {
-  return TextWords::get(toWhole(textNumber(std::to_string(kind) + std::to_string(type)).value_or(0)), level);
+// What a product needs of a building: the text's number is these digits, followed by those of the building's type.
+constexpr const char* kOpensAt = "800";  // 兵营达到{}级开放
+constexpr const char* kNeeds = "8000";   // 兵营达到{}级
+
+std::string needText(const char* digits, int type, int level) {
+  return TextWords::get(toWhole(textNumber(digits + std::to_string(type)).value_or(0)), level);
 }
 
 }  // namespace
@@ -97,8 +101,9 @@ int BuildingProxy::isBuildingCanProduction(int type, int index) const {
 }
 
 bool BuildingProxy::produce(BuildingPos pos, int productId, int num) {
-  if (isBuildingCanProduction(pos.buildingType, pos.index) == 0)
-    return ask<280006>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
+  const bool isFull = isBuildingCanProduction(pos.buildingType, pos.index) != 0;
+  if (!isFull) return ask<280006>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
+  // The screens of the other buildings say so themselves.
   if (pos.buildingType == Types::SCIENCE) say(359);  // 研究队列已满
   return false;
 }
@@ -112,6 +117,7 @@ bool BuildingProxy::speedUpProduction(BuildingPos pos, int order, SpeedUp by) {
 }
 
 void BuildingProxy::startOrderCountdown(const BuildingInfo& building, const ProductionInfo& order) {
+  // A waiting order comes with 0 seconds, which start no countdown.
   int seconds = order.state == ProductionInfo::RUNNING ? stillLeft(order.remainTime) : std::max(0, order.remainTime);
   pushRemainTime(orderKey(building.index, order.order), seconds, 280007,
                  {building.buildingType, building.index, order.order}, &BuildingProxy::confirmOrders);
@@ -160,13 +166,13 @@ void BuildingProxy::listenToProduction() {
                                 {{answer.buildingType, answer.index}, order.typeid_});
   });
   auto restart = [this](const Record& record, int order, int remainTime) {
-    startOrderCountdown(*record, {.remainTime = remainTime, .order = order});
+    startOrderCountdown(*record, {.state = ProductionInfo::RUNNING, .remainTime = remainTime, .order = order});
   };
   onMessage<280007>([this, restart](const OrderAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
     if (!record) return;
     if (answer.rs == 0) endOrder(record, answer.order, true, answer.nextOrder);
-    if (answer.rs == kUnfinished) restart(record, answer.order, stillLeft(answer.remainTime));
+    if (answer.rs == kUnfinished) restart(record, answer.order, answer.remainTime);
   });
   onGranted<280008>([this](const CancelAnswer& answer) {
     if (Record record = stored({answer.buildingType, answer.index}))
@@ -189,12 +195,17 @@ BuildingProxy::Condition BuildingProxy::getProductConditionResult(int type, int 
   if (!product) return {};
   const std::vector<int>& need = product.cells<int>("Lvneed");
   if (need.size() != 2) return {true};
+  const int neededType = need[0];
+  const int neededLevel = need[1];
   Building info = getBuildingInfo(type, index);
-  int level = type == Types::REFORM ? getBuildingMaxLvByType(need[0]).level : info ? info->level : 0;
+  int level = info ? info->level : 0;
+  // The drill ground can make of soldiers what the barracks' level allows.
+  if (type == Types::REFORM) level = getBuildingMaxLvByType(neededType).level;
   int roleLevel = product.num("commanderLv");
-  if (need[1] <= level && roleLevel <= proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level)) return {true};
-  if (roleLevel == 0) return {false, needText(800, need[0], need[1])};
-  return {false, needText(8000, need[0], need[1]) + "," + TextWords::get(805, roleLevel)};  // 主公等级达到{}级
+  if (neededLevel <= level && roleLevel <= proxy<RoleProxy>().getRoleAttrValue(Power::POWER_level)) return {true};
+  if (roleLevel == 0) return {false, needText(kOpensAt, neededType, neededLevel)};
+  // 主公等级达到{}级
+  return {false, needText(kNeeds, neededType, neededLevel) + "," + TextWords::get(805, roleLevel)};
 }
 
 std::vector<int> BuildingProxy::getCanProductIdList(int type) const {

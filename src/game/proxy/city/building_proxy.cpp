@@ -19,14 +19,14 @@ using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
 constexpr int kUnfinished = -3;  // the server's clock has not got there yet
-constexpr int kNoReason = -500;  // of a refusal
+constexpr int kNoReason = -500;  // shown when the server refuses without saying why
 constexpr BuildingPos kCommandBuilding{Types::COMMAND, 1}, kMint{Types::MINT, 1};
 
 // Limits for whatever the server sends, so that sums of levels and times stay in range.
 constexpr int kHighestLevel = 9999;
 constexpr int kLongestTime = 10 * 365 * 86400;
-int soundLevel(int level) { return std::clamp(level, 0, kHighestLevel); }
-int soundTime(int64_t seconds) { return int(std::clamp<int64_t>(seconds, 0, kLongestTime)); }
+int levelInRange(int level) { return std::clamp(level, 0, kHighestLevel); }
+int timeInRange(int64_t seconds) { return int(std::clamp<int64_t>(seconds, 0, kLongestTime)); }
 
 struct BuildingShortInfo {
   int buildingType = 0, index = 0, rs = 0, level = 0, levelTime = 0;
@@ -79,16 +79,16 @@ void BuildingProxy::afterInitSyncData(const Message& snapshot) {
   cancelled_ = cancelled;  // automatic building goes on after a new login
   for (const BuildingInfo& info : fromSnapshot<CitySnapshot>(snapshot).buildingInfos) {
     Record record = add(info);
-    updateBuilding(record, true);
+    updateBuilding(record);
     startUpgradeCountdown(*record, record->levelTime);
     for (const ProductionInfo& order : record->productionInfos) startOrderCountdown(*record, order);
   }
   // The server leaves out what has never been built.
   for (Row place : BuildingConfig::inCity()) {
     if (BuildingPos pos{place.num("type"), place.num("ID")}; !stored(pos))
-      updateBuilding(add({pos.buildingType, pos.index}), true);
+      updateBuilding(add({pos.buildingType, pos.index}));
   }
-  openSlots(true);
+  openSlots();
   initAutoBuild(snapshot);
   askForResources();
 }
@@ -109,37 +109,37 @@ BuildingProxy::Record BuildingProxy::fieldAt(int index) const {
 
 BuildingProxy::Record BuildingProxy::add(const BuildingInfo& info) {
   auto record = std::make_shared<Stored>(Stored{info});
-  record->level = soundLevel(info.level);
-  record->levelTime = soundTime(info.levelTime);
+  record->level = levelInRange(info.level);
+  record->levelTime = timeInRange(info.levelTime);
   record->lastLevel = record->level;
+  if (info.buildingType == Types::SCIENCE) proxy<TechnologyProxy>().initTechnology(info.technologyInfos);
   return infos_[{info.buildingType, info.index}] = record;
 }
 
-void BuildingProxy::openSlots(bool isLogin) {
+void BuildingProxy::openSlots() {
   for (Row slot : BuildingConfig::slots(getCommandLv()))
-    if (int index = slot.num("ID"); !fieldAt(index)) updateBuilding(add({Types::EMPTY, index}), isLogin);
+    if (int index = slot.num("ID"); !fieldAt(index)) updateBuilding(add({Types::EMPTY, index}));
 }
 
 // Changes what stands at a place, its level, and the time that its upgrade takes; 0: none runs.
 void BuildingProxy::change(const Record& record, int type, int level, int seconds) {
   if (seconds <= 0) proxy<LegionHelpProxy>().deleteHelpInfos(record->index, record->buildingType);
-  startUpgradeCountdown(*record, 0);
+  removeRemainTime(upgradeKey({record->buildingType, record->index}));
   infos_.erase({record->buildingType, record->index});
   record->buildingType = type;
-  record->level = soundLevel(level);
-  record->levelTime = soundTime(seconds);
+  record->level = levelInRange(level);
+  record->levelTime = timeInRange(seconds);
   infos_[{type, record->index}] = record;
   startUpgradeCountdown(*record, record->levelTime);
   updateBuilding(record);
 }
 
 // Every change of a building ends here.
-void BuildingProxy::updateBuilding(const Record& record, bool isLogin) {
+void BuildingProxy::updateBuilding(const Record& record) {
   const BuildingInfo& info = *record;
   int type = info.buildingType;
   int level = info.level;
   int last = std::exchange(record->lastLevel, level);
-  if (isLogin && type == Types::SCIENCE) proxy<TechnologyProxy>().initTechnology(info.technologyInfos);
   MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_UPDATE, info);
   if (level == last) return;
 
@@ -151,6 +151,7 @@ void BuildingProxy::updateBuilding(const Record& record, bool isLogin) {
   int highest = last;  // of its type, before this change
   for (const Building& other : getOneTypeBuildingInfo(type))
     if (other != record) highest = std::max(highest, other->level);
+  // What comes with a new building isn't announced, only what its levels open.
   if (!isBuilt && type == Types::COMMAND) announceUnlocked(OpensBy::COMMAND_LEVEL, last, level);
   if (!isBuilt && type == Types::BARRACK) announceUnlocked(OpensBy::BARRACKS_LEVEL, highest, level);
   if (type == Types::COMMAND) openSlots();
@@ -189,7 +190,7 @@ BuildingProxy::MaxLevel BuildingProxy::getBuildingMaxLvByType(int type) const {
 
 int BuildingProxy::getBuildingUpLevelTime(int type, int level) const {
   auto speed = double(proxy<RoleProxy>().getRoleAttrValue(Power::NOR_POWER_buildspeedrate));
-  return soundTime(TimeUtils::getTimeBySpeedRate(BuildingConfig::level(type, level).num("time"), speed));
+  return timeInRange(TimeUtils::getTimeBySpeedRate(BuildingConfig::level(type, level).num("time"), speed));
 }
 
 int BuildingProxy::getBuildingUpReTime(int type, int index) const {
@@ -247,7 +248,7 @@ bool BuildingProxy::upgrade(BuildingPos pos, PayType pay) {
   cancelled_.erase(pos);
   if (code == 0) {
     sendUpgrades({pos}, pay, By::PLAYER);
-  } else if (code == ErrorCodeDefine::M100001_6) {
+  } else if (code == ErrorCodeDefine::M100001_6) {  // no free queue: the player is offered another one
     buyVipBuilding();
   } else {
     NetChannel::errorCodeHandler(280001, code);
@@ -266,7 +267,7 @@ bool BuildingProxy::speedUpUpgrade(BuildingPos pos, SpeedUp by) {
 
 void BuildingProxy::startUpgradeCountdown(const BuildingInfo& info, int seconds) {
   BuildingPos pos{info.buildingType, info.index};
-  pushRemainTime(upgradeKey(pos), soundTime(seconds), 280002, pos, &BuildingProxy::confirmUpgrades);
+  pushRemainTime(upgradeKey(pos), timeInRange(seconds), 280002, pos, &BuildingProxy::confirmUpgrades);
 }
 
 void BuildingProxy::confirmUpgrades(const std::vector<BuildingPos>& ended) { send<280002>(ConfirmRequest{ended}); }
@@ -289,7 +290,9 @@ void BuildingProxy::listenToUpgrades() {
       const int usual = getBuildingUpLevelTime(pos.buildingType, record->level);
       change(record, pos.buildingType, record->level, one.levelTime > 0 ? one.levelTime : usual);
     }
-    if (isRefused || !isAwaiting()) asked_.clear();  // an answer may leave out what was refused
+    // An answer may leave out places that it refuses. They can be asked for again once a request was refused as a
+    // whole, or no other answer is on its way.
+    if (isRefused || !isAwaiting()) asked_.clear();
     if (!isRefused) MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_MULT_UPDATE);
   });
 
@@ -310,7 +313,7 @@ void BuildingProxy::listenToUpgrades() {
     Record record = stored(cancelled);
     if (!record) return;
     cancelled_.insert(cancelled);
-    // The mint's lot takes nothing but the mint: it counts as empty until that stands.
+    // On other fields, a building whose first upgrade is cancelled stays at level 0. The mint leaves its field empty.
     bool isLotEmpty = cancelled == kMint && record->level == 0;
     change(record, isLotEmpty ? Types::EMPTY : cancelled.buildingType, record->level, 0);
     triggerAutoBuild();

@@ -122,7 +122,7 @@ class BuildingProxy final : public BasicProxy {
   bool buyAutoBuild() { return ask<280012>(); }
   int getAutoBuildBought() const { return autoBuildBought_; }  // times, since the client was started
   bool switchAutoBuild(bool on);
-  void updateRoleInfo(const std::vector<int>& changedAttributes);  // for the role's model
+  void updateRoleInfo(const std::vector<int>& changedAttributes);  // called by the role's model
 
   // Production.
   int isBuildingCanProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
@@ -166,10 +166,10 @@ class BuildingProxy final : public BasicProxy {
   Record stored(BuildingPos pos) const;
   Record fieldAt(int index) const;  // whatever stands there
   Record add(const BuildingInfo& info);
-  void openSlots(bool isLogin = false);
+  void openSlots();
   void change(const Record& record, int type, int level, int seconds);
-  void updateBuilding(const Record& record, bool isLogin = false);
-  enum class By { PLAYER, AUTO_BUILD };  // a refusal is shown to the player alone
+  void updateBuilding(const Record& record);
+  enum class By { PLAYER, AUTO_BUILD };  // who asks for an upgrade: the player is told only if his own is refused
   void sendUpgrades(const std::vector<BuildingPos>& all, PayType pay, By by);
   void startUpgradeCountdown(const BuildingInfo& info, int seconds);
   void confirmUpgrades(const std::vector<BuildingPos>& ended);

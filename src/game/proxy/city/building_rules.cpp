@@ -50,10 +50,6 @@ struct FieldRequest {
   int index = 0;
   FIELDS(index)
 };
-struct FieldAnswer {
-  int rs = 0, index = 0;
-  FIELDS(rs, index)
-};
 struct HelpAnswer {
   int rs = 0, buildingType = 0, index = 0;
   FIELDS(rs, buildingType, index)
@@ -86,6 +82,7 @@ bool BuildingProxy::isBuildingOpenOrSay(int type, int index) const {
   int needed = place.num("condition");
   int by = place.num("opentype");
   if (by == kCommandLevel) say(830, needed, place.text("name"));  // 官邸达到{}级开放这座{}
+  // 主公达到{}级可加入{} / 主公达到{}级开放{}
   if (by == kRoleLevel) say(type == Types::LEGIONHALL ? 832 : 831, needed, place.text("name"));
   return false;
 }
@@ -134,7 +131,8 @@ std::vector<Building> BuildingProxy::getPersonBuildingDetailInfos() const {
     if (b.levelTime > 0) return std::tuple(0, getBuildingUpReTime(b.buildingType, b.index), 0);
     return std::tuple(1, b.level, getBuildingUpLevelTime(b.buildingType, b.level));
   };
-  std::vector<std::pair<std::tuple<int, int, int>, Building>> order;  // a second may end while it is sorted
+  // Each place is worked out once: a second may end during the sorting and change what is left of the upgrades.
+  std::vector<std::pair<std::tuple<int, int, int>, Building>> order;
   for (const auto& [pos, record] : infos_) {
     if (pos.buildingType > 0 && record->level > 0 && BuildingConfig::level(pos.buildingType, record->level + 1))
       order.emplace_back(place(*record), record);
@@ -166,6 +164,7 @@ BuildingProxy::QueueOffer BuildingProxy::askBuyBuildSize() const {
   int owned = proxy<RoleProxy>().getRoleAttrInt(Power::POWER_buildsize);
   int allowed = vip.getVipNum(VipDefine::VIP_BULIDQUEUE);
   int most = VipProxy::getVipNum(VipDefine::VIP_BULIDQUEUE, VipProxy::getMaxVIPLv());
+  // Without a VIP level that brings queues, the player is told so, whatever he owns.
   if (allowed <= BuildingDefine::MIN_BUILD_SIZE) return {QueueOffer::NEEDS_VIP};
   if (most <= owned) return {QueueOffer::ALL_OWNED};
   if (allowed <= owned) return {QueueOffer::NEEDS_VIP};
@@ -203,24 +202,24 @@ void BuildingProxy::triggerAutoBuild() {
         isBuildingCanUpgrade(pos, PayType::RESOURCE) == 0)
       byTime.emplace(getBuildingUpLevelTime(pos.buildingType, record->level), pos);
   }
-  // What the chosen upgrades cost together, with those that have no answer yet.
-  std::map<int, int64_t> price;
-  auto isPaid = [this, &price](BuildingPos pos) {
-    std::map<int, int64_t> all = price;
+  // Sets aside what an upgrade costs. Returns false if the player can't pay it beside all that was set aside before.
+  std::map<int, int64_t> aside;
+  auto setAside = [this, &aside](BuildingPos pos) {
+    std::map<int, int64_t> all = aside;
     Record record = stored(pos);
     Row row = BuildingConfig::level(pos.buildingType, record ? record->level : 0);
     for (const auto& [id, amount] : row.cells<AttrCell>("need")) all[id] += getNeedNumberByDiscount(amount);
     bool isEnough = std::ranges::all_of(
         all, [](const auto& one) { return proxy<RoleProxy>().getRoleAttrValue(one.first) >= one.second; });
-    if (isEnough) price = std::move(all);
+    if (isEnough) aside = std::move(all);
     return isEnough;
   };
-  std::ranges::for_each(std::views::keys(asked_), isPaid);
+  for (BuildingPos unanswered : std::views::keys(asked_)) setAside(unanswered);
   std::vector<BuildingPos> quickest;
   for (const auto& [time, pos] : byTime)
-    if (int(quickest.size()) < free && isPaid(pos)) quickest.push_back(pos);
+    if (int(quickest.size()) < free && setAside(pos)) quickest.push_back(pos);
   if (quickest.empty()) return;
-  AgreedByPlayer orderedByHim(AgreedPrice::unnamed());  // when he switched it on
+  AgreedByPlayer agreed(AgreedPrice::unnamed());  // to any price, when he switched automatic building on
   sendUpgrades(quickest, PayType::RESOURCE, By::AUTO_BUILD);
 }
 
@@ -254,6 +253,7 @@ void BuildingProxy::listenToRules() {
     MsgCenter::sendNotification(AppEvent::BUILDING_GONE, pulledDown);
   });
 
+  // A build queue was bought. The answer also tells how automatic building stands, which can use the queue at once.
   onGranted<280011>([this](const AutoUpgradeInfo& answer) {
     setAutoBuild(answer.type, answer.autoRemainTime);
     say(Words::bought);
@@ -261,7 +261,9 @@ void BuildingProxy::listenToRules() {
   });
   onGranted<280012>([this](const AutoUpgradeInfo& answer) {
     ++autoBuildBought_;
-    if (getRemainTime(autoBuildKey) == 0) cancelled_.clear();  // else it goes on
+    // If automatic building had ended, it begins anew, also with upgrades that the player has cancelled.
+    if (getRemainTime(autoBuildKey) == 0) cancelled_.clear();
+    // The bag itself tells what a used item has brought.
     if (!GameUi::current().isModuleShow(Modules::BagModule)) say(555);  // 自动升级时间购买成功
     setAutoBuild(answer.type, answer.autoRemainTime);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::BOUGHT);
@@ -278,7 +280,7 @@ void BuildingProxy::listenToRules() {
   });
 
   onMessage<280015>([](const ResourceAnswer& answer) {
-    if (answer.rs == 0) proxy<RoleProxy>().onTriggerNet20002Resp({answer.diffs});
+    if (answer.rs == 0) proxy<RoleProxy>().onTriggerNet20002Resp({answer.diffs});  // the new amounts
     GameConfig::run().lastHeartbeatTime = Clock::now();
     if (answer.serverTime > 0) CountDownManager::setServerTime(double(answer.serverTime));
   });
@@ -286,7 +288,7 @@ void BuildingProxy::listenToRules() {
   onGranted<280017>([this](const HelpAnswer& answer) {
     proxy<LegionHelpProxy>().addHelpInfos(answer.index, answer.buildingType);
     say(8406);  // 已向同盟成员求助
-    // Its button changes.
+    // The event of this update redraws the building's help button.
     if (Record helped = stored({answer.buildingType, answer.index})) updateBuilding(helped);
   });
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kCommand = 46;  // the attribute's id
+constexpr int kCommand = 46;  // the attribute's id: how many more men each post of a team holds
 
 struct ArmRequest {
   int type = 0;
@@ -126,7 +126,7 @@ int MilitaryProxy::getMaxLevelByType(int arm, int rank) const {
 MilitaryAction MilitaryProxy::getActionStateByType(int arm) const {
   MilitaryInfo info = getMilitaryInfoByType(arm);
   if (info.level == getMaxLevelByType(arm)) return MilitaryAction::RANK;
-  return info.segment + 1 == getMaxStagePosByType(arm) ? MilitaryAction::LAST_MARK : MilitaryAction::LEVEL;
+  return info.segment + 1 == getMaxStagePosByType(arm) ? MilitaryAction::LAST_MARK : MilitaryAction::MARK;
 }
 
 std::string MilitaryProxy::getStagePosImgId(int arm, int rank, bool isLit, int slot) {

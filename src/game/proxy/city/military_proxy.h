@@ -1,5 +1,5 @@
 // The military institute: each of the four arms climbs ranks, and levels within a rank. Levels make its soldiers
-// stronger.
+// stronger. A level is reached mark by mark: the higher the rank, the more marks it takes.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
@@ -9,12 +9,12 @@ struct MilitaryInfo {
   int type = 0;  // the arm, as `type` of ArmKindsConfig
   int rank = 1;
   int level = 0;    // within the rank
-  int segment = 0;  // lit marks of the rank's stage
+  int segment = 0;  // marks lit for the next level
   FIELDS(type, rank, level, segment)
 };
 
-// What the next step of an arm does: it lights a mark, or the last one of a level, or brings the next rank.
-enum class MilitaryAction { LEVEL = 1, LAST_MARK, RANK };
+// What the next step of an arm does: it lights a mark, or the last one, which brings a level, or it brings a rank.
+enum class MilitaryAction { MARK = 1, LAST_MARK, RANK };
 struct MilitaryStep {
   int arm = 0;
   MilitaryAction action{};
@@ -26,15 +26,15 @@ inline constexpr Event<MilitaryStep> PROXY_MILITARY_UPDATE;  // the step that wa
 
 class MilitaryProxy final : public BasicProxy {
  public:
-  static constexpr BuildingPos building{20, 17};
+  static constexpr BuildingPos building{20, 17};  // the institute's type and place
 
   MilitaryProxy();
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
 
   MilitaryInfo getMilitaryInfoByType(int arm) const;
-  // An arm takes one step at a time: the next is chosen and paid by what the last one brought.
-  void raiseLevel(int arm);
+  // No second step is sent before the answer to the first: what it does and costs depends on that.
+  void raiseLevel(int arm);  // by one mark
   void raiseRank(int arm);
 
   // Attributes of SoldierDefine and what they are raised by.
@@ -45,13 +45,12 @@ class MilitaryProxy final : public BasicProxy {
   Bonus getCurAttriTable(int arm) const;
   Bonus getDiffAttriTable(int arm) const;  // what the next level adds; empty when the rank has no further one
 
-  // Command, which ranks raise.
+  // Command, which ranks raise: how many more men each post of a team holds.
   int getAddingLastCtrlByType(int arm) const;
   int getAllLastCtrlNum() const;
   int getNextLastCtrlByType(int arm) const;  // what the next rank adds
 
-  // The stage of marks that the institute's screen lights.
-  int getMaxStagePosByType(int arm) const;
+  int getMaxStagePosByType(int arm) const;             // how many marks bring a level
   int getMaxLevelByType(int arm, int rank = 0) const;  // rank 0: the one that the arm has
   MilitaryAction getActionStateByType(int arm) const;
   static std::string getStagePosImgId(int arm, int rank, bool isLit, int slot);

@@ -14,6 +14,7 @@ int TechnologyProxy::getTechnologyLevel(int type) const { return lookUpOrEmpty(l
 bool TechnologyProxy::isComplete() const {
   return std::ranges::none_of(levels_, [](const auto& science) {
     auto [type, level] = science;
+    // A row holds the step from its level to the next, so the highest level has none.
     return bool(ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", type}, {"level", level}}));
   });
 }

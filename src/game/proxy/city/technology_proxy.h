@@ -14,7 +14,7 @@ class TechnologyProxy final : public BasicProxy {
   int getTechnologyLevel(int type) const;
   bool isComplete() const;  // all sciences are at their top
 
-  // Whether a science raises what the city yields of a resource.
+  // Whether a science raises what the city yields of a resource: iron, stones, wood, food, silver.
   static constexpr bool isResourcesType(int type) {
     return type == 1 || type == 4 || type == 7 || type == 10 || type == 14;
   }

@@ -188,10 +188,10 @@ void MilitaryProjectPanel::onUpdateProjecePanel(const MilitaryStep& step) {
   endStep();
   showNextStep();
   card(pages_.current()).play(step.action);
-  if (step.action == MilitaryAction::LEVEL) showAttributes();
+  if (step.action == MilitaryAction::MARK) showAttributes();
   veil_.setVisible(true);
   auto end = act::call(handler(this, &MilitaryProjectPanel::endStep));
-  if (step.action == MilitaryAction::LEVEL) return veil_.run(act::sequence(act::delay(0.3f), std::move(end)));
+  if (step.action == MilitaryAction::MARK) return veil_.run(act::sequence(act::delay(0.3f), std::move(end)));
   veil_.run(act::sequence(act::delay(flash), act::call(handler(this, &MilitaryProjectPanel::flashAttributes)),
                           act::delay(write), act::call(handler(this, &MilitaryProjectPanel::showAttributes)),
                           std::move(end)));
