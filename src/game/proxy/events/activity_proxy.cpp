@@ -20,7 +20,7 @@ struct ClaimRequest {
   int activityId = 0, effectId = 0, sort = 0;
   FIELDS(activityId, effectId, sort)
 };
-struct Claim {  // what a reward was asked for
+struct Claim {  // whose reward the player takes: a button's or a row's
   int activityId = 0;
   std::optional<size_t> button = {};
   int sort = 0;
@@ -85,7 +85,7 @@ void setType(Button& button, int type) {
 Effect* rowOf(ActivityInfo& activity, int sort) { return lookUp(activity.effectInfos, sort, &Effect::sort); }
 
 bool isOver(const ActivityInfo& activity) {
-  enum { ALL_TAKEN = 1, ALL_REACHED = 2 };
+  enum { ALL_TAKEN = 1, ALL_REACHED = 2 };  // reached: rewards in rows may be left, but not those on buttons
   auto isOpen = [&](const Effect& row) {
     return row.iscanget == Effect::AHEAD ||
            (activity.endjudge == ALL_TAKEN && (row.iscanget == Effect::REWARD || row.iscanget == Effect::OFFER));
@@ -165,6 +165,7 @@ bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
   constexpr int all = -1, ofOwnRank = 1;
   ClaimRequest request{activity.activityId};
   auto row = std::ranges::find(activity.effectInfos, ofOwnRank, &Effect::rewardState);
+  // The gift for joining a legion is the first row, and knows no ranks.
   if (activity.conditiontype == ActivityDefine::LEGION_JOIN_CONDITION) row = activity.effectInfos.begin();
   if (activity.uitype == ActivityInfo::INVESTMENT) {
     request.effectId = request.sort = all;
@@ -184,7 +185,7 @@ void ActivityProxy::listenToClaims() {
     if (claim.button && *claim.button < activity->buttons.size()) {
       Button& button = activity->buttons[*claim.button];
       if (activity->uitype == ActivityInfo::INVESTMENT) {
-        button = {};
+        button = {};  // the player has paid here, and taken nothing
       } else {
         setType(button, Button::TAKEN);
       }
@@ -223,7 +224,7 @@ void ActivityProxy::listenToClaims() {
 }
 
 void ActivityProxy::resetCountSyncData() {
-  constexpr int64_t usualTotal = 200;
+  constexpr int64_t usualTotal = 200;  // gold to recharge, where no row says how much
   for (ActivityInfo& activity : all_) {
     if (activity.resettime != 1) continue;
     activity.already = activity.total = 0;

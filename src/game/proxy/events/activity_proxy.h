@@ -32,8 +32,8 @@ struct ActivityInfo {
     int limit = 0, totalLimit = 0;  // bought, and how often that is allowed
     int conditiontype = 0, condition1 = 0, condition2 = 0;
     int rewardState = 0;  // 1: the reward of the player's rank
-    int effecttype = 0;   // what it changes while the activity runs, and how
-    int effect = 0;
+    int effecttype = 0;   // the kind of a bonus while the activity runs, such as a discount
+    int effect = 0;       // how much the bonus is
     std::vector<RewardItem> rewards;
     std::string conditionName, info, icon;
     std::vector<ActivityPrice> originalprice, disprice;

@@ -117,11 +117,12 @@ std::string ActivityShopProxy::timeKey(const Key& key) {
 
 void ActivityShopProxy::store(ShopSeller::Kind kind, int id, const ShopSeller& seller) {
   ShopSeller& held = sellers_[{kind, id}];
-  bool isSame = held.shoperID == seller.shoperID;  // another seller brings a card of his own
-  std::optional<int> coupons = seller.coupons || !isSame ? seller.coupons : held.coupons;
+  const bool isSame = held.shoperID == seller.shoperID;  // another seller brings a card of his own
+  const std::optional<int> before = isSame ? held.coupons : std::nullopt;
   held = seller;
-  held.coupons = seller.state == ShopSeller::CLOSED ? std::nullopt : coupons;
-  // A newer server may sell goods that the tables lack: nobody buys them, since they would seem to cost nothing.
+  if (!held.coupons) held.coupons = before;  // the server leaves them out when they haven't changed
+  if (held.state == ShopSeller::CLOSED) held.coupons.reset();
+  // A newer server may sell goods that the tables lack. They would seem to cost nothing, so they are left out.
   std::erase_if(held.itemInfoList, [](const ShopGoods& goods) {
     return !ConfigDataManager::find(ConfigData::ShopRewardConfig, goods.shopItemCfgId);
   });

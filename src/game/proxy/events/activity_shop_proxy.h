@@ -24,8 +24,9 @@ struct ShopSeller {
   std::vector<ShopGoods> itemInfoList = {};
   FIELDS(typeId, type, shoperID, remainTime, state, coupons, itemInfoList)
 };
+// Closes the popup of the purchase, unless the player wanted more than there is.
 struct ShopBuyResult {
-  std::optional<int> stock = {};  // how many pieces are left, when the player wanted more
+  std::optional<int> stock = {};  // then: how many pieces are left
 };
 
 namespace AppEvent {

@@ -49,12 +49,13 @@ BroadSealProxy::BroadSealProxy() : ActivityRecords(ActivityDefine::LIMIT_BROADSE
     tell();
   });
   onGranted<230043>([this](const Bought& answer) {
-    add(change(answer.activityId), answer.pos, getRules(answer.activityId).num("buyTime"));
+    const int pieces = getRules(answer.activityId).num("buyTime");
+    add(change(answer.activityId), answer.pos, pieces);
     tell();
   });
   onGranted<230044>([this](const Composed& answer) {
-    int cost = getRules(answer.activityId).num("costTime");
-    for (int pos = 1; pos <= POSTS; ++pos) add(change(answer.activityId), pos, -cost);
+    const int pieces = getRules(answer.activityId).num("costTime");  // of each kind
+    for (int pos = 1; pos <= POSTS; ++pos) add(change(answer.activityId), pos, -pieces);
     tell();
     showWon(AppEvent::PROXY_BROADSEAL_COMPOSE, {answer.activityId, answer.rewardList}, answer.rewardList);
   });

@@ -20,8 +20,8 @@ bool isWeekCard(int id) { return ConfigDataManager::find(ConfigData::ChargeCardC
 
 ChargeCardProxy::ChargeCardProxy() {
   proxy<RedPointProxy>().addCounter(RedPointType::ACTIVITY, handler(this, [this] { return int(isRewardReady()); }));
-  onGranted<490000>([](const ResultAnswer&, const WhichOne& card) {  // whose button was pressed
-    MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, int(card.id));
+  onGranted<490000>([](const ResultAnswer&, const WhichOne& asked) {
+    MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_CANBUY_WEEKCARD, int(asked.id));
   });
   onMessage<490001>([this](const Taken& answer) {
     if (answer.rs < 0) return;  // here a result above 0 is granted, too

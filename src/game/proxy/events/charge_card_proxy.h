@@ -16,7 +16,7 @@ struct ChargeCardOpenInfo {
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_ACTIVITY_WEEKCARD_UPDATE;
-inline constexpr Event<int> PROXY_ACTIVITY_CANBUY_WEEKCARD;  // the card for sale
+inline constexpr Event<int> PROXY_ACTIVITY_CANBUY_WEEKCARD;  // the card that the player may pay for now
 }  // namespace AppEvent
 
 class ChargeCardProxy final : public BasicProxy {

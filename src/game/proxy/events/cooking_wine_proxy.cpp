@@ -67,13 +67,14 @@ int CookingProxy::getCookFreeTime(int activityId) const {
 
 std::vector<int> CookingProxy::getGuests(int activityId) const {
   const auto& heroes = proxy<HeroProxy>();
+  auto isOwned = [&heroes](int hero) { return heroes.findHeroWithTypeId(hero); };
   std::vector<int> guests;
   for (int hero : getRules(activityId).cells<int>("changeHero")) {
-    if ((heroes.findHeroWithTypeId(hero) || heroes.getHeroPieceNumByID(hero) > 0) &&
+    if ((isOwned(hero) || heroes.getHeroPieceNumByID(hero) > 0) &&
         !lookUp(of(activityId).info, hero, &CookSeatInfo::typeId))
       guests.push_back(hero);
   }
-  std::ranges::sort(guests, std::greater(), [&](int hero) { return std::pair(heroes.findHeroWithTypeId(hero), hero); });
+  std::ranges::sort(guests, std::greater(), [&](int hero) { return std::pair(isOwned(hero), hero); });
   return guests;
 }
 

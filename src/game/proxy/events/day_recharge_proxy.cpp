@@ -81,6 +81,7 @@ int64_t DayRechargeProxy::rechargedToday() {
   return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_today_charge);
 }
 
+// After a login and at the beginning of a day, the change names no attributes: any may be new.
 void DayRechargeProxy::onRole(const RoleInfoChange& change) {
   if (change.ids.empty() || change.has(PlayerPowerDefine::POWER_today_charge)) countToday();
 }
@@ -114,7 +115,8 @@ int64_t DayRechargeProxy::getCatchUpPrice() const {
 
 bool DayRechargeProxy::catchUp() { return activity() && ask<230037>(WhichActivity{activity()->activityId}); }
 
-// One request at a time: a reward that is taken singly would also be among those that are taken together.
+// Though nothing is paid, this waits for the last answer, as askGift() wouldn't: a reward that is being taken singly
+// could also be among those that are taken together.
 bool DayRechargeProxy::take(const std::vector<int>& rewards) {
   return activity() && ask<230038>(TakeRequest{activity()->activityId, rewards});
 }

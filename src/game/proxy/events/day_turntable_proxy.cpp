@@ -45,8 +45,8 @@ TurnTableProxy::Spins TurnTableProxy::getZPCount(int activityId) const {
   Row rules = getRules(activityId);
   const int forNobles = rules.num("condition");
   int free = role.getRoleAttrValue(PlayerPowerDefine::POWER_vipLevel) > 0 ? 1 + forNobles : 1;
-  int64_t spent = role.getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
-  int all = asCount(spent / std::max(1, rules.num("limit")) + free);
+  int64_t spentToday = role.getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
+  int all = asCount(spentToday / std::max(1, rules.num("limit")) + free);
   return {std::max(0, all - of(activityId).times), all};
 }
 

@@ -73,8 +73,8 @@ void EmperorAwardProxy::choose(int activityId, int award, const std::vector<int>
 }
 
 bool EmperorAwardProxy::take(int activityId, int award) {
-  return askGiftAbout<230023>(activityId, Request{award, activityId, getChoice(activityId, award)},
-                              {award, activityId, {}});
+  const Request anyChoice{award, activityId, {}};  // an award isn't asked for twice, whatever is chosen
+  return askGiftAbout<230023>(activityId, Request{award, activityId, getChoice(activityId, award)}, anyChoice);
 }
 
 void EmperorAwardProxy::onRole(const RoleInfoChange& change) {
