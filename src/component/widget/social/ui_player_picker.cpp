@@ -28,7 +28,7 @@ UIPlayerPicker::UIPlayerPicker(const PanelPlace& place) : BasicPanel(place) {
 void UIPlayerPicker::setSubject(const PlayerAsk& ask) {
   ask_ = ask;
   proxy<FriendProxy>().askRecentContacts();
-  if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().ask();
+  if (proxy<RoleProxy>().hasLegion()) proxy<LegionProxy>().askMineInfo();
   if (tabs_.selected() == LEGION) {
     showTab();
   } else {

@@ -124,7 +124,7 @@ LegionProxy::LegionProxy() {
                                 // A new name of the legion is told as news of its id.
                                 bool isChanged =
                                     change.has(Power::POWER_legionLevel) || change.has(Power::POWER_LegionId);
-                                if (mineInfo_ && isChanged) ask();
+                                if (mineInfo_ && isChanged) askMineInfo();
                               }));
   onGranted<220200>(&LegionProxy::onMine);
   onGranted<220600>([this](const HubAnswer& answer) {
@@ -134,11 +134,12 @@ LegionProxy::LegionProxy() {
   });
   onGranted<220210>([this](const Settings& answer) {
     if (!mineInfo_) return;
-    // The answer may leave out a setting that is empty now, and bring an empty one that hasn't changed.
+    // The list names what has changed: such a setting may be left out if it is empty now, and others may come empty.
+    // Without the list, whatever the answer brings has changed.
     const std::vector<int>& changed = answer.updateList;
     auto take = [&](int number, auto& field, const auto& told) {
-      const bool isNamed = std::ranges::count(changed, number) > 0;
-      if (isNamed || (changed.empty() && told)) field = told.value_or(std::remove_cvref_t<decltype(field)>());
+      const bool hasChanged = changed.empty() ? told.has_value() : std::ranges::count(changed, number) > 0;
+      if (hasChanged) field = told.value_or(std::remove_cvref_t<decltype(field)>());
     };
     take(1, mineInfo_->joinType, answer.joinType);
     take(2, mineInfo_->joinCond1, answer.joinCond1);
@@ -179,7 +180,7 @@ void LegionProxy::forget() {
 }
 
 void LegionProxy::askAll() const {
-  ask();
+  askMineInfo();
   askApprovePoint();
   look<220012>();  // the welfare, for the model beside this one
   proxy<DungeonXProxy>().ask();
@@ -216,6 +217,7 @@ void LegionProxy::exit(LegionMembership::Change how) {
   role.setLegionId({});
   role.setLegionLeaderWorldTilePos({-1, -1});
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO, {{Power::POWER_LegionId}, {}});
+  // follow() has sent this already, but without what the player is told.
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MAINSCENE_BUILDING_UPDATE, {how});
 }
 
@@ -277,7 +279,7 @@ void LegionProxy::listenToMembers() {
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   });
   onMessage<220503>([this](const ResultAnswer& answer) {
-    if (answer.rs >= 0) exit(LegionMembership::Change::LEFT);
+    if (answer.rs >= 0) exit(LegionMembership::Change::LEFT);  // a result above 0 is a yes, too
   });
   onMessage<220018>([this](const Given& push) {
     LegionMemberInfo* member = lookUp(members_, push.id);
@@ -322,7 +324,7 @@ bool LegionProxy::leave() { return act(proxy<RoleProxy>().getPlayerId(), LEAVE);
 
 void LegionProxy::onRefused() {
   if (!proxy<RoleProxy>().hasLegion()) return askLegions();
-  ask();
+  askMineInfo();
   if (applyInfos_) askApplications();
 }
 
@@ -330,7 +332,7 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
   using Change = LegionMembership::Change;
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
   if (isPlayer && answer.type != HAND_OVER) return exit(answer.type == LEAVE ? Change::LEFT : Change::REMOVED);
-  if (answer.type == DISSOLVED || !mineInfo_) return;
+  if (answer.type == DISSOLVED || !mineInfo_) return;  // a dissolution concerns only the player that it names
   for (const LegionMemberInfo& info : answer.info) members_[info.id] = info;
   if (answer.type == HAND_OVER) {
     if (LegionMemberInfo* leader = lookUp(members_, answer.id)) {
@@ -350,7 +352,8 @@ void LegionProxy::onMemberAction(const MemberAction& answer) {
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
-  if (answer.type != LEAVE) askHub();  // for the new power and rank; after a LEAVE the next visit tells them
+  // The legion has another power and rank now. If somebody has left by himself, the player's next visit asks for them.
+  if (answer.type != LEAVE) askHub();
 }
 
 std::string LegionProxy::getJobName(int job) const {
@@ -366,7 +369,8 @@ const CustomJobInfo* LegionProxy::getCustomJob(int job) const {
 
 bool LegionProxy::isJobOpen(int customJob) const {
   int level = ConfigDataManager::find(ConfigData::LegionJobConfig, customJob).num("openlv");
-  return customJob == 1 || (mineInfo_ && mineInfo_->level >= level);
+  constexpr int alwaysOpen = 1;
+  return customJob == alwaysOpen || (mineInfo_ && mineInfo_->level >= level);
 }
 
 bool LegionProxy::renameJobs(const std::vector<CustomJobInfo>& changed) {
@@ -382,7 +386,7 @@ void LegionProxy::onJob(const JobAnswer& answer) {
   if (!mineInfo_) return;
   bool isPlayer = answer.id == proxy<RoleProxy>().getPlayerId();
   if (isPlayer && mineInfo_->mineJob != answer.job) {
-    ask();
+    askMineInfo();
     askApprovePoint();  // only officers are told
   }
   if (isPlayer) mineInfo_->mineJob = answer.job;
@@ -394,8 +398,10 @@ void LegionProxy::onJob(const JobAnswer& answer) {
   if (answer.type == APPOINT && isPlayer) {  // by his leader
     // 被任命为
     GameUi::current().showSysMessage(proxy<RoleProxy>().getRoleName() + TextWords::get(3517) + getJobName(answer.job));
-  } else if (answer.type == APPOINT || isPlayer) {
-    say(answer.type == APPOINT ? 3014 : 3013);  // 任命成功 / 您已辞去职位
+  } else if (answer.type == APPOINT) {
+    say(3014);  // 任命成功
+  } else if (isPlayer) {
+    say(3013);  // 您已辞去职位
   }
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_INFO_UPDATE);
   MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MEMBER_UPDATE);
@@ -435,8 +441,8 @@ bool LegionProxy::refuse(Id applicant) { return decide(applicant, REFUSE); }
 bool LegionProxy::decide(Id applicant, int decision) {
   // Another officer may have decided on him while the player's finger lay on his row.
   if (applyInfos_ && !std::ranges::count(*applyInfos_, applicant, &LegionApplyInfo::id)) return false;
-  const TypedRequest request{applicant, decision};
-  return askGiftAbout<220203>(request, request, {applicant});  // not twice about the same applicant
+  const TypedRequest anyDecision{applicant};  // only one about each applicant is on its way at a time
+  return askGiftAbout<220203>(applicant, TypedRequest{applicant, decision}, anyDecision);
 }
 
 // Decisions also tell the player that another legion has welcomed him.
@@ -516,7 +522,7 @@ void LegionProxy::listenToLegions() {
     if (!answer.infos.empty()) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_FOUND, answer.infos);
   });
   onMessage<220101>([this](const Detail& answer) {
-    if (answer.rs != 0) return askLegions();
+    if (answer.rs != 0) return askLegions();  // this one is gone
     MsgCenter::sendNotification(AppEvent::PROXY_LEGION_DETAIL, answer.detailInfo);
   });
   onGranted<220102>(&LegionProxy::onApplied);

@@ -79,14 +79,14 @@ struct LegionDetailInfo {
 
 namespace AppEvent {
 // The player's own legion.
-inline constexpr Event<> PROXY_LEGION_INFO_UPDATE;    // the legion's record
-inline constexpr Event<> PROXY_LEGION_MEMBER_UPDATE;  // the legion's members
-inline constexpr Event<> PROXY_LEGION_JOIN_INFO;      // the player is in one now
-inline constexpr Event<> PROXY_LEGION_EXIT_INFO;      // he is no longer in a legion
+inline constexpr Event<> PROXY_LEGION_INFO_UPDATE;           // the legion's record
+inline constexpr Event<> PROXY_LEGION_MEMBER_UPDATE;         // the legion's members
+inline constexpr Event<> PROXY_LEGION_JOIN_INFO;             // the player is in one now
+inline constexpr Event<> PROXY_LEGION_EXIT_INFO;             // he is no longer in a legion
 inline constexpr Event<> PROXY_LEGION_INIT_APPLY_INFO;       // the applications
 inline constexpr Event<> PROXY_LEGION_APPROVE_POINT_UPDATE;  // their number
-inline constexpr Event<> PROXY_LEGION_EDITED;     // changed as the player wanted
-inline constexpr Event<> PROXY_LEGION_MATE_GAVE;  // another member has done something for the legion
+inline constexpr Event<> PROXY_LEGION_EDITED;                // changed as the player wanted
+inline constexpr Event<> PROXY_LEGION_MATE_GAVE;             // another member has done something for the legion
 // All legions.
 inline constexpr Event<> PROXY_LEGION_INFO_INIT;                          // their list
 inline constexpr Event<> PROXY_LEGION_UPDATE_RECOMMEND;                   // the list of those that are recommended
@@ -106,12 +106,13 @@ class LegionProxy final : public BasicProxy {
 
   // The own legion.
   void askAll() const;  // everything about it, as at login
-  void ask() const { look<220200>(); }
+  void askMineInfo() const { look<220200>(); }
   void askHub() const { look<220600>(); }                                         // the own legion with all others
   const std::optional<LegionMineInfo>& getMineInfo() const { return mineInfo_; }  // none before the server has told
   int getMineJob() const { return mineInfo_ ? mineInfo_->mineJob : 0; }           // 0: not known yet
   static int64_t getMineContribute();                                             // the player's own, not spent yet
-  static bool getShowStateByJob(int job, const char* right);                      // a column of LegionPowerConfig
+  // Whether a job has a right: a column of LegionPowerConfig.
+  static bool getShowStateByJob(int job, const char* right);
   bool isAllowed(const char* right) const { return getShowStateByJob(getMineJob(), right); }
   bool takeWelcome() { return std::exchange(isNew_, false); }  // true once, after the player has joined
   bool isOfficer() const { return getMineJob() >= DEPUTY; }    // handles applications and spoils
@@ -158,7 +159,6 @@ class LegionProxy final : public BasicProxy {
   bool foundLegion(const std::string& name, int joinType, Price way);
 
  private:
-  using BasicProxy::ask;  // beside the one above
   struct Which {
     Id id = {};
     FIELDS(id)

@@ -52,7 +52,7 @@ bool LegionShopProxy::exchange(const Row& goods) { return ask<220002>(ShopReques
 void LegionShopProxy::onShop(const Answer& answer) {
   if (answer.rs == Answer::CHANGED) say(3305);  // 商品已更新，请重新选择
 
-  const bool isWhole = answer.rs == 0 || answer.rs == Answer::CHANGED;  // a refusal may say nothing else
+  const bool isWhole = answer.rs == 0 || answer.rs == Answer::CHANGED;  // a refusal may leave out all the rest
   auto hold = [&](int currency, const std::optional<int64_t>& told) {
     if (told || isWhole) proxy<RoleProxy>().setRoleAttrValue(currency, told.value_or(0));
   };

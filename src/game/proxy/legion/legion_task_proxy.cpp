@@ -30,7 +30,7 @@ void LegionTaskProxy::initSyncData(const Message& snapshot) {
     FIELDS(legionTask)
   };
   tasks_ = fromSnapshot<Slice>(snapshot).legionTask;
-  heardAt_.reset();
+  heardAt_.reset();  // the snapshot may leave out the tasks, so the next visit asks for them
 }
 
 void LegionTaskProxy::resetAttr() { forget(); }

@@ -61,7 +61,7 @@ LegionWelfareProxy::LegionWelfareProxy() {
     std::ranges::stable_sort(*members_, {}, &MemberActivityInfo::activityrank);
     onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});
   });
-  onGranted<220600>(&LegionWelfareProxy::onWelfare);
+  onGranted<220600>(&LegionWelfareProxy::onWelfare);  // the legion's main page tells it, too
   onGranted<220013>([this](const Taken& answer) {
     say(answer.type == RAISE ? 3413 : 3414);  // 福利院等级提升 / 领取成功
     onWelfare({.panelInfo = answer.panelInfo, .iscangetWelf = answer.iscangetWelf});
@@ -112,7 +112,7 @@ void LegionWelfareProxy::forget() {
 void LegionWelfareProxy::resetCountSyncData() {
   if (!proxy<RoleProxy>().hasLegion()) return;
   askWelfare();
-  proxy<LegionProxy>().ask();  // members who came yesterday may have their share of the spoils now
+  proxy<LegionProxy>().askMineInfo();  // members who came yesterday may have their share of the spoils now
 }
 
 void LegionWelfareProxy::onWelfare(const Answer& answer) {

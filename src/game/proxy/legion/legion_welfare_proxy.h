@@ -44,7 +44,7 @@ struct WelfareItemInfo {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_LEGION_UPDATE_WELFARE_TIP;  // the welfare, and with it the marks that it waits
+inline constexpr Event<> PROXY_LEGION_UPDATE_WELFARE_TIP;  // the welfare, and whether some of it waits
 inline constexpr Event<> PROXY_LEGION_ALLOT_UPDATE;        // the spoils
 struct Allotted {
   int type = 0;  // of ItemConfig

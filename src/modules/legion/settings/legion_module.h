@@ -10,7 +10,7 @@ class LegionModule : public BasicModule {
   LegionModule();
 
  private:
-  void onOpenModule(const ExtraMsg&) override { proxy<LegionProxy>().ask(); }
+  void onOpenModule(const ExtraMsg&) override { proxy<LegionProxy>().askMineInfo(); }
   void onInfo();
   void onEdited();
 };

@@ -67,7 +67,7 @@ PersonInfoDetailsPanel::PersonInfoDetailsPanel(const PanelPlace& place) : BasicP
 }
 
 void PersonInfoDetailsPanel::onShowHandler() {
-  if (proxy<RoleProxy>().hasLegion() && !proxy<LegionProxy>().getMineInfo()) proxy<LegionProxy>().ask();
+  if (proxy<RoleProxy>().hasLegion() && !proxy<LegionProxy>().getMineInfo()) proxy<LegionProxy>().askMineInfo();
   refresh();
 }
 

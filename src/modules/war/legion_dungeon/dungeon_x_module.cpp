@@ -14,7 +14,7 @@ DungeonXModule::DungeonXModule() {
 void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
   chapter_ = asked ? asked->chapter : proxy<DungeonXProxy>().getNewestChapter();
-  proxy<LegionProxy>().ask();  // contribution to the legion pays for boxes
+  proxy<LegionProxy>().askMineInfo();  // contribution to the legion pays for boxes
 }
 
 void DungeonXModule::onOpenedAgain(const ExtraMsg& extraMsg) {
@@ -27,7 +27,7 @@ void DungeonXModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   }
 }
 
-void DungeonXModule::onBox() { proxy<LegionProxy>().ask(); }
+void DungeonXModule::onBox() { proxy<LegionProxy>().askMineInfo(); }
 
 void DungeonXModule::openSortie(const LegionDungeonEventInfo& stronghold) {
   showInstead<DungeonXCityPanel>(getPanel<DungeonXMapPanel>(), stronghold);

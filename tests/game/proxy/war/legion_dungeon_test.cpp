@@ -79,7 +79,7 @@ TEST_F(LegionDungeonTest, aStrongholdFallsOnce) {
 
 TEST_F(LegionDungeonTest, aBoxIsPaidWithContribution) {
   auto& legion = proxy<LegionProxy>();
-  legion.ask();
+  legion.askMineInfo();
   play(0.1);
   int64_t had = legion.getMineContribute();
   int boxes = dungeon_.canGetAllCurBoxCount();
@@ -88,7 +88,7 @@ TEST_F(LegionDungeonTest, aBoxIsPaidWithContribution) {
   EXPECT_EQ(said(), TextWords::get(3702));
   EXPECT_EQ(stronghold(chapter, 0).haveBox, 0);
   EXPECT_EQ(dungeon_.canGetAllCurBoxCount(), boxes - 1);
-  legion.ask();
+  legion.askMineInfo();
   play(0.1);
   EXPECT_EQ(legion.getMineContribute(), had - 20);
 }
