@@ -28,7 +28,8 @@ bool isShown(const RewardItem& thing) {
   return RewardManager::getConfigByPowerAndID(thing.power, thing.typeid_).row.num("showControl", 0) == 1;
 }
 
-bool isNewHero(const RewardItem& thing) {  // who is shown on a screen of his own
+// Not an experience card. HeroProxy remembers him until it has shown him on a screen of his own.
+bool isNewHero(const RewardItem& thing) {
   return thing.power == Kind::Hero && !HeroProxy::isExpCar({.heroId = thing.typeid_});
 }
 
@@ -130,7 +131,7 @@ std::vector<RewardItem> gainedSince(const Held& before) {
 // If the link is lost again before the player is back in his city, the first record stays, unless it was for a payment
 // alone.
 void remember(bool isForPayment) {
-  constexpr size_t most = 10'000;  // kinds; no player has so many
+  constexpr size_t most = 10'000;  // kinds. No player has so many: what a faulty server sends isn't stored
   const auto before = recordAt<Held>(kHeldKey);
   if (!proxy<RoleProxy>().isInitInfo() || (before && (isForPayment || !before->isForPayment))) return;
   Things all = heldNow();

@@ -9,8 +9,8 @@
 #include "game/game_power_config.h"
 
 namespace AppEvent {
-// The player may not see what is about to be shown any more: he looks at something else on his phone, which may end the
-// client, or he is being logged out.
+// The player looks at something else on his phone, which may end the client, or he is being logged out. So he may miss
+// what is about to be shown.
 inline constexpr Event<> PLAYER_LEAVES;
 }  // namespace AppEvent
 

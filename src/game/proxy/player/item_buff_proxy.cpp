@@ -49,7 +49,7 @@ Row ItemBuffInfo::honour() const {
 ItemBuffProxy::ItemBuffProxy() {
   onMessage<90002>(&ItemBuffProxy::onEnded);
   onGranted<90003>(&ItemBuffProxy::onPush);
-  onMessage<20801>([](const BuffShow& push) { MsgCenter::sendNotification(AppEvent::BUFF_SHOW_UPDATE, push); });
+  onMessage<20801>([] { MsgCenter::sendNotification(AppEvent::BUFF_SHOW_UPDATE); });
 }
 
 void ItemBuffProxy::initSyncData(const Message& snapshot) {
@@ -88,7 +88,7 @@ void ItemBuffProxy::onPush(const Push& push) {
   if (push.allRefresh == 1) {
     removeIf([](const ItemBuffInfo&) { return true; });
   } else if (!push.itemBuffInfo.empty() && proxy<RoleProxy>().getLegionName().empty()) {
-    removeAllCityBuff();
+    removeAllCityBuff();  // a player without a legion is free of the lords' skills
   }
   for (const ItemBuffInfo& info : push.itemBuffInfo) {
     if (info.remainTime == 0) {

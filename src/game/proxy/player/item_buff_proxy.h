@@ -27,14 +27,9 @@ struct ItemBuffInfo {
   Row honour() const;  // of BuffShowConfig; none for what items do
 };
 
-struct BuffShow {
-  std::vector<int> ids;
-  FIELDS(ids)
-};
-
 namespace AppEvent {
 inline constexpr Event<> ITEM_BUFF_UPDATE;
-inline constexpr Event<BuffShow> BUFF_SHOW_UPDATE;
+inline constexpr Event<> BUFF_SHOW_UPDATE;  // the buffs are to be drawn anew
 }  // namespace AppEvent
 
 class ItemBuffProxy final : public BasicProxy {

@@ -69,8 +69,8 @@ std::string ItemDeal::text() const {
 }
 
 ItemProxy::ItemProxy() {
-  constexpr int noSuchPlayer = 4017;
-  for (int namesOne : {80006, 90004}) Refusals::say(namesOne, {-9}, noSuchPlayer);
+  constexpr int noSuchPlayer = -9;
+  for (int command : {80006, 90004}) Refusals::say(command, {noSuchPlayer}, 4017);  // 没有这位主公，请检查名字
   proxy<RedPointProxy>().addCounter(RedPointType::BAG, handler(this, &ItemProxy::redPoint));
   onGranted<90001>([this](const UseAnswer& answer) {
     updateItemInfos(answer.iteminfos);
@@ -90,7 +90,7 @@ ItemProxy::ItemProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
   hearAsAnswer({90001}, 90005);
-  onMessage<90005>([this](const SurfaceGoodsAnswer& answer, const UseItemRequest& used) {
+  onMessage<90005>([this](const ReplaceQuestion& answer, const UseItemRequest& used) {
     if (used.typeId != inUse_) return;  // it is used up: the question is about a use on another phone
     question_ = {answer.typeId, used.typeId};
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, question_);
@@ -109,7 +109,7 @@ ItemProxy::ItemProxy() {
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_GOODS_BOUGHT);
   });
-  onMessage<30104>([] { say(563); });  // 公告已发布
+  onMessage<30104>([] { say(563); });  // after a broadcast: 公告已发布
 }
 
 void ItemProxy::initSyncData(const Message& snapshot) {
@@ -207,8 +207,8 @@ bool ItemProxy::contributeToLegion(int typeId, int num) {
   return true;
 }
 
-Row ItemProxy::recipeOf(int pieces) {
-  return ConfigDataManager::find(ConfigData::SynthetizeConfig, itemEffect(pieces));
+Row ItemProxy::recipeOf(int pieceType) {
+  return ConfigDataManager::find(ConfigData::SynthetizeConfig, itemEffect(pieceType));
 }
 
 std::optional<std::string> ItemProxy::composeMsg(int typeId, int held) const {

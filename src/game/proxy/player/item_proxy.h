@@ -31,7 +31,8 @@ struct EspecialUseAnswer {
   std::optional<std::string> name;
   FIELDS(rs, iteminfos, typeId, name)
 };
-struct SurfaceGoodsAnswer {
+// The server asks back before the effect of one item replaces that of another.
+struct ReplaceQuestion {
   std::optional<int> typeId;  // whose effect would be replaced; 0: none
   FIELDS(typeId)
   int used = 0;  // set by the model: the item that the player wanted to use
@@ -64,10 +65,10 @@ struct PlayerFound {
 namespace AppEvent {
 inline constexpr Event<ItemDeal> PROXY_ITEM_DEAL;
 inline constexpr Event<ItemChanges> PROXY_ITEMINFO_UPDATE;
-inline constexpr Event<ItemInfo> PROXY_ITEM_COIN_COUNT_UPDATE;  // of the tavern
-inline constexpr Event<EspecialUseAnswer> PROXY_BAG_ESPECIALUSE;
-inline constexpr Event<PlayerFound> PROXY_PLAYER_FOUND;  // or nobody was found
-inline constexpr Event<SurfaceGoodsAnswer> PROXY_BAG_SURFACEGOODSUSE;
+inline constexpr Event<ItemInfo> PROXY_ITEM_COIN_COUNT_UPDATE;    // of the tavern
+inline constexpr Event<EspecialUseAnswer> PROXY_BAG_ESPECIALUSE;  // used, or refused
+inline constexpr Event<PlayerFound> PROXY_PLAYER_FOUND;           // or nobody was found
+inline constexpr Event<ReplaceQuestion> PROXY_BAG_SURFACEGOODSUSE;
 inline constexpr Event<> PROXY_BAG_LEGIONCONTRIBUTE;              // contribution accepted
 inline constexpr Event<ChangePointAnswer> PROXY_BAG_CHANGEPOINT;  // the city has moved
 }  // namespace AppEvent
@@ -94,7 +95,7 @@ class ItemProxy final : public BasicProxy {
   // How an item is used: `use` in its row.
   static constexpr int USE_TYPE_NOT = 0, USE_TYPE_MANY = 1, USE_TYPE_SINGLE = 2;
   static bool isCanUse(int typeId);
-  static constexpr bool isSpeItem(int type) { return type == ItemType::PIECE; }
+  static constexpr bool isSpeItem(int type) { return type == ItemType::PIECE; }  // composed into another item
   struct Cooldown {
     int64_t remainTime = 0;
     std::optional<int> allTime;  // nothing: the group never had one
@@ -103,15 +104,15 @@ class ItemProxy final : public BasicProxy {
 
   // Requests: false while another one has no answer. What they change comes back as new counts.
   bool useItem(const UseItemRequest& request);
-  const SurfaceGoodsAnswer& getLastQuestion() const { return question_; }  // whether an effect may be replaced
+  const ReplaceQuestion& getLastQuestion() const { return question_; }
   bool useEspecialItem(int typeId, const std::string& name);
   bool findPlayer(int typeId, const std::string& name);
   bool broadcast(int typeId, const std::string& mess);
   bool contributeToLegion(int typeId, int num);
   bool moveCity() { return ask<80011>(); }
-  bool buyGoods(int shopId, int num);  // a row of ShopConfig
-  bool buyResource(int fillListId);    // a row of FillListConfig
-  static Row recipeOf(int pieces);     // what they are composed of and make (SynthetizeConfig)
+  bool buyGoods(int shopId, int num);                                 // a row of ShopConfig
+  bool buyResource(int fillListId);                                   // a row of FillListConfig
+  static Row recipeOf(int pieceType);                                 // how many pieces make what (SynthetizeConfig)
   std::optional<std::string> composeMsg(int typeId, int held) const;  // asked before compose(); none: too few pieces
   bool compose(int typeId);
 
@@ -122,7 +123,7 @@ class ItemProxy final : public BasicProxy {
   void updateCooldowns(const std::vector<ItemCDInfo>& infos);
 
   HeldCounts items_;
-  SurfaceGoodsAnswer question_;
+  ReplaceQuestion question_;
   int inUse_ = 0;                        // the item that was used last; 0 once its count has fallen
   std::map<int, int> cooldownLengths_;   // by group
   std::vector<RewardItem> contributed_;  // shown when the legion has accepted it

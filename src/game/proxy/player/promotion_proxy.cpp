@@ -32,7 +32,8 @@ PromotionProxy::PromotionProxy() {
   onGranted<20004>(
       [this](const ResultAnswer&, int from) { tell(Promotion::COMMAND, soldiersAt(from + 1) - soldiersAt(from)); });
   onGranted<20005>([this](const GrantAnswer& answer) {
-    proxy<RoleProxy>().setPrestigeState(1);
+    constexpr int taken = 1;
+    proxy<RoleProxy>().setPrestigeState(taken);
     tell(Promotion::PRESTIGE, ConfigDataManager::find(ConfigData::PrestigeGiveConfig, answer.type).num("prestige"));
   });
 }
@@ -47,7 +48,7 @@ bool PromotionProxy::raiseCommand(bool withGold) {
 }
 
 bool PromotionProxy::takePrestige(int grant) { return askGift<20005>(Kind{grant}); }
-void PromotionProxy::askPrestigeState() const { look<20010>(State{0}); }
+void PromotionProxy::askPrestigeState() const { look<20010>(State{}); }
 
 int64_t PromotionProxy::priceOfProsperity(int64_t boom, int64_t cap) {
   constexpr int64_t perGold = 50;

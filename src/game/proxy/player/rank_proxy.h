@@ -41,7 +41,7 @@ class RankProxy final : public BasicProxy {
 
   void askForRanks();  // at most every five minutes: until then, the known ones must do
   void askForResRanks() const { look<210001>(); }
-  const RankListInfo* getRankList(int typeId);  // none before the server has told any: what it leaves out is empty
+  const RankListInfo* getRankList(int typeId);  // none before the server has told any; empty if it left this one out
   const std::optional<std::vector<WorldResRankInfo>>& getResRankInfo() const { return resRanks_; }
 
  private:

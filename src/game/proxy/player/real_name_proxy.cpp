@@ -16,7 +16,7 @@ struct Registration {
   FIELDS(name, idNum)
 };
 struct Switch {
-  int switchState = 0;
+  int switchState = 0;  // 1: as far as the client knows, real names are asked for
   FIELDS(switchState)
 };
 }  // namespace
@@ -73,8 +73,9 @@ double RealNameProxy::getDebuff() const {
   int64_t online = Clock::now() - toldAt_ + info_->onlineTime;
   for (Row row : ConfigDataManager::filter(ConfigData::RealNameBuffConfig, {{"type1", info_->state}})) {
     const auto& range = row.cells<int>("param");
-    bool fits = range.size() == 2 ? range[0] <= online && online <= range[1] : range.size() == 1 && online > range[0];
-    if (fits) return row.num("buffValue") / 100.0;
+    const bool isWithin = range.size() == 2 && range[0] <= online && online <= range[1];
+    const bool isBeyond = range.size() == 1 && online > range[0];  // the last range has no end
+    if (isWithin || isBeyond) return row.num("buffValue") / 100.0;
   }
   return 0;
 }

@@ -68,7 +68,7 @@ RoleProxy::RoleProxy() {
 // ---- login and logout
 
 void RoleProxy::initSyncData(const Message& snapshot) {
-  EffectQueueManager::endEffects();
+  EffectQueueManager::endEffects();  // those from before this login
   auto login = fromSnapshot<RoleSnapshot>(snapshot);
   isInitInfo_ = true;
   openServerTime_ = login.openServerTime;
@@ -134,6 +134,7 @@ void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
     attrs_[id] = value;
     if (id == Power::POWER_level) levelUp(int(old), getRoleAttrInt(id));
     if (id == Power::POWER_legionLevel) actor_.legionLevel = getRoleAttrInt(id);
+    // The attribute is only half of a legion's id. The whole id of a new one comes with the news that he has joined.
     if (id == Power::POWER_LegionId && value == 0) actor_.legionId = {};
   }
   restartRegeneration(change.ids);
@@ -241,8 +242,8 @@ void RoleProxy::listenToIdentity() {
       run.roleCreateTime = answer.roleCreateTime > 0 ? answer.roleCreateTime : int64_t(run.serverTime);
     updateRoleName({answer.rs, answer.name});
   });
-  onMessage<20010>([this](const State& answer) {
-    if (answer.rs == 0 && answer.state) setPrestigeState(*answer.state);
+  onGranted<20010>([this](const State& answer) {
+    if (answer.state) setPrestigeState(*answer.state);
   });
   onMessage<20012>([this](const HeadAnswer& answer) {
     if (answer.iconId != 0) actor_.iconId = answer.iconId;

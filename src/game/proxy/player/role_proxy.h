@@ -32,7 +32,7 @@ struct ActorInfo {
   Id legionId;
   std::string legionName;
   int legionLevel = 0, legionLeaderX = 0, legionLeaderY = 0;
-  int fameState = 0;  // today's enfeoffment: 1 taken
+  int fameState = 0;  // today's prestige: 1 taken
   std::optional<int> engryprice, crusadeEnergyPrice;
   int boomRefTime = 0, energyRefTime = 0, crusadeEnergyTime = 0;  // seconds to the next point
   std::optional<int64_t> roleCreateTime;
@@ -54,8 +54,8 @@ struct HeadAnswer {
 
 // What has changed about the role. Without ids and a new name, anything may have.
 struct RoleInfoChange {
-  std::vector<int> ids;  // of attributes
-  std::optional<NameAnswer> renamed;
+  std::vector<int> ids;               // of attributes
+  std::optional<NameAnswer> renamed;  // a new name was granted or refused
   bool has(int id) const { return std::ranges::find(ids, id) != ids.end(); }
 };
 struct LegionMembership {
@@ -71,7 +71,7 @@ inline constexpr Event<WorldTile> PROXY_BUILDING_MOVE;  // the city stands elsew
 inline constexpr Event<> PROXY_UPDATE_BUFF_NUM;         // rewards or costs were booked
 inline constexpr Event<> PROXY_BUYEVENT_UPDATE;         // energy was bought
 inline constexpr Event<> PROXY_UPDATE_RECHARGE_INFO;
-inline constexpr Event<> PROXY_QUEPANEL_HIDE;
+inline constexpr Event<> PROXY_QUEPANEL_HIDE;  // the list of marches is to close
 // The player's legion may be another one, or none.
 inline constexpr Event<LegionMembership> PROXY_LEGION_MAINSCENE_BUILDING_UPDATE;
 }  // namespace AppEvent
@@ -158,14 +158,14 @@ class RoleProxy final : public BasicProxy {
 
   // Gifts and notes that wait for a screen.
   bool hasNewGift() const { return isInitInfo_ && actor_.newGift == 0; }  // not taken yet
-  void getNewGift();
-  void setLimitExpData(int fightCount, int backCount) {  // of the expedition
+  void getNewGift();                                                      // notes that the player has it now
+  void setLimitExpData(int fightCount, int backCount) {                   // of the expedition
     actor_.fightCount = fightCount;
     actor_.backCount = backCount;
   }
   int getlimitExp() const;                             // 1 while something is left to do there today
   bool isDoubleByLimit(int amount) const;              // a recharge of so much still pays double
-  int getPreid() { return std::exchange(preid_, 0); }  // the military rank just granted
+  int getPreid() { return std::exchange(preid_, 0); }  // the military rank just granted: told once, then 0
   bool getReConnectState() const { return isReconnect_; }
   void setReConnectState(bool reconnected) { isReconnect_ = reconnected; }
 

@@ -134,7 +134,7 @@ void BagModule::onChangePoint(const ChangePointAnswer& answer) { ModuleJumpManag
 void BagModule::onLegionContribute() { say(4026); }  // 捐献成功
 
 // The server asks back before the effect of one item replaces that of another.
-void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
+void BagModule::onSurfaceGoods(const ReplaceQuestion& push) {
   if (!push.typeId) return;
   Replacement replacement{push.used, *push.typeId};
   if (replacement.active == 0 || replacement.active == replacement.typeId) {
@@ -147,7 +147,7 @@ void BagModule::onSurfaceGoods(const SurfaceGoodsAnswer& push) {
 // Once the server has asked, it takes the next use for a yes, even if the player said no or never saw its question. So
 // the client itself asks him again as long as the other effect lasts.
 bool BagModule::mustAskAgain(int typeId) {
-  const SurfaceGoodsAnswer& asked = proxy<ItemProxy>().getLastQuestion();
+  const ReplaceQuestion& asked = proxy<ItemProxy>().getLastQuestion();
   const int active = asked.typeId.value_or(0);
   auto isActive = [active](const auto& buff) { return buff.second.itemId == active; };
   return asked.used == typeId && active != 0 && active != typeId &&

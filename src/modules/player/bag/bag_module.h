@@ -31,6 +31,6 @@ class BagModule : public BasicModule {
 
   void onChangePoint(const ChangePointAnswer& answer);
   void onLegionContribute();
-  void onSurfaceGoods(const SurfaceGoodsAnswer& push);
+  void onSurfaceGoods(const ReplaceQuestion& push);
   static bool mustAskAgain(int typeId);
 };
