@@ -105,7 +105,7 @@ void Battle::showOpeningBuffs() {
 }
 
 void Battle::makeReady() {
-  for (auto& [slot, puppet] : puppets_) puppet->play("wait", true);
+  for (auto& [slot, puppet] : puppets_) puppet->loop("wait");
   after(0.3f, handler(this, &Battle::startRound));
 }
 
@@ -124,7 +124,7 @@ void Battle::finish() {
   BattleCamp loser = report_->rc == BattleReport::LEFT_WON ? Right : Left;
   Puppet* adviser = report_->hasResult() ? puppet(adviserOf(loser)) : nullptr;
   if (!adviser) return end();
-  adviser->play("die", false, handler(this, [this, adviser] {
+  adviser->play("die", handler(this, [this, adviser] {
                   adviser->setVisible(false);
                   end();
                 }));

@@ -15,5 +15,6 @@ constexpr float facingOf(BattleCamp camp) { return camp == Left ? -1.f : 1.f; }
 
 inline constexpr int mostFigures = 7;         // of a troop: formations have no more places
 inline constexpr Vec2 middleOfTroop{50, 80};  // seen from the troop's slot
+inline constexpr Vec2 effectPlace{50, 50};    // likewise
 
 }  // namespace BattleConst

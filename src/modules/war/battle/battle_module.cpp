@@ -19,8 +19,8 @@ BattleModule::BattleModule() {
   showActionType = ModuleShowType::Animation;
   panels<BattlePanel, BattleResultPanel, BattleEnterPanel, BattleBossResultPanel>();
   needsPayload(Modules::BattleModule);
-  MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &BattleModule::noteAwaited));
-  MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(this, &BattleModule::noteAwaited));
+  MsgCenter::addEventListener(AppEvent::NET_FAIL_CONNECT, handler(this, &BattleModule::noteHeldDuringFight));
+  MsgCenter::addEventListener(AppEvent::PLAYER_LEAVES, handler(this, &BattleModule::noteHeldDuringFight));
 }
 
 BattleModule::~BattleModule() = default;
@@ -28,7 +28,7 @@ BattleModule::~BattleModule() = default;
 void BattleModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_TOP);
   report_ = extraMsg.get(Modules::BattleModule)->battleData;
-  battle_.reset();
+  battle_.reset();  // an earlier battle has to clear the field first
   battle_ = std::make_unique<Battle>(getPanel<BattlePanel>(), report_, handler(this, &BattleModule::onBattleOver));
   battle_->start();
   GameLayer::current().hideAllLayerExcept(uiLayerName, ModuleLayer::TOP_LAYER);
@@ -44,9 +44,9 @@ void BattleModule::onBattleOver() {
   }
 }
 
-// What a fight has won comes after the player has seen its end, or with the next login if the link breaks before or the
-// phone ends the client. What he holds now is kept, to show him the difference then.
-void BattleModule::noteAwaited() {
+// The player gets what a fight has won when he has seen its end. If the link breaks before that, or the phone ends the
+// client, he gets it with the next login. The difference to what he holds now is shown to him then.
+void BattleModule::noteHeldDuringFight() {
   if (battle_ && !getPanel<BattleResultPanel>().isVisible() && !getPanel<BattleBossResultPanel>().isVisible())
     rememberHeld();
 }

@@ -15,7 +15,7 @@ class BattleModule final : public BasicModule {
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  void noteAwaited();
+  void noteHeldDuringFight();
   void onBattleOver();
 
   std::shared_ptr<const BattleReport> report_;

@@ -44,7 +44,7 @@ BattlePanel::BattlePanel(const PanelPlace& place) : BasicPanel(place) {
 
 void BattlePanel::prepare(BattleSlot& slot, int index) {
   constexpr int aboveTroops = 2000, frontZ = 960, advisersFrontZ = 1280;
-  constexpr float numberScale = 0.75f;  // of five figures, still within the screen
+  constexpr float numberScale = 0.75f;  // so that numbers of five digits fit on the screen
   slot.root.setScale(getScaleByY(slot.home.y));
   slot.root.setZ((isAdviser(index) ? advisersFrontZ : frontZ) - int(slot.home.y));
   slot.root.setVisible(false);

@@ -14,7 +14,7 @@ struct BattleSlot {
   Node& root;
   Node& info = root.find("infoPanel");
   Node& plate = root.find("infoPanel/bgImg");
-  Text& hp = root.find("infoPanel/hpTxt");
+  Text& soldiers = root.find("infoPanel/hpTxt");  // how many are left
   Text& name = root.find("infoPanel/nameTxt");
   Sprite& hero = root.find("infoPanel/heroImg");
   Text& star = root.find("infoPanel/starNum");
@@ -35,7 +35,7 @@ class BattlePanel final : public BasicPanel {
   Node& map() const { return mapPanel_; }
 
   void onUpdateRound(int round) { roundTxt_.setText(std::to_string(round)); }
-  bool countsForHealth(int slot) const;  // of its camp
+  bool countsForHealth(int slot) const;  // of the whole camp; on a boss's side nobody else counts
   void cutHpByCamp(int64_t damage, BattleConst::BattleCamp camp);
 
  private:
@@ -73,5 +73,5 @@ class BattlePanel final : public BasicPanel {
   Header headers_[2] = {header(1), header(2)};
   std::map<int, BattleSlot*> slots_;
   Battle* battle_ = nullptr;
-  bool showsNames_ = false, isAgainstBoss_ = false;  // against a boss only his own health counts
+  bool showsNames_ = false, isAgainstBoss_ = false;
 };

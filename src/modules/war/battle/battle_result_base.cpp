@@ -12,7 +12,7 @@ BattleResultBase::BattleResultBase(const PanelPlace& place) : BasicPanel(place) 
 
 void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {
   battleId_ = report.battle.id;
-  replayBtn_.setVisible(isAllowed && report.saveTraffic != 1);
+  replayBtn_.setVisible(isAllowed && report.isWatched());
   exitBtn_.setX(replayBtn_.isVisible() ? exitX_ : exitBtn_.parent()->width() / 2);
 }
 
@@ -26,13 +26,12 @@ void BattleResultBase::showRewards(const std::vector<RewardItem>& rewards) {
 }
 
 // A guide's press closes at once. After his own tap the player first sees the button give way.
-TapAnswer BattleResultBase::onExitBattleTouch(const Tap& tap) {
+void BattleResultBase::onExitBattleTouch(const Tap& tap) {
   if (tap.guide) {
     hideModule();
   } else {
     TimerManager::addOnce(40, handler(this, &BattleResultBase::hideModule));
   }
-  return TapAnswer::None;
 }
 
 void BattleResultBase::onReplayReq() { proxy<BattleProxy>().replay(battleId_); }

@@ -16,7 +16,7 @@ class BattleResultBase : public BasicPanel {
   Node& rewardPanel_ = find("mainPanel/rewardPanel");
 
  private:
-  TapAnswer onExitBattleTouch(const Tap& tap);
+  void onExitBattleTouch(const Tap& tap);
   void hideModule() { module().hideSelf(); }
   void onReplayReq();
   int64_t battleId_ = 0;

@@ -26,9 +26,10 @@ namespace {
 constexpr float kStatisticsY = 330, kStatisticsYAboveRewards = 418;
 constexpr float kStatisticsDelay = 1.5f, kStarsDelay = 0.8f, kStarPause = 0.2f, kLightDelay = 0.1f;
 
-bool needsAdvice(int type) {
-  constexpr int others[] = {BattleType::legion, BattleType::arena, BattleType::world_def, BattleType::qunxiong};
-  return std::ranges::count(others, type) == 0;
+// A defeat shows advice, but in a few kinds of fights the statistics, as a victory does.
+bool givesAdvice(int type) {
+  constexpr int withStatistics[] = {BattleType::legion, BattleType::arena, BattleType::world_def, BattleType::qunxiong};
+  return std::ranges::count(withStatistics, type) == 0;
 }
 
 }  // namespace
@@ -41,18 +42,18 @@ BattleResultPanel::BattleResultPanel(const PanelPlace& place) : BattleResultBase
 void BattleResultPanel::setSubject(const BattleReport& report) {
   const BattleRecord& battle = report.battle;
   bool won = report.rc == BattleReport::LEFT_WON;
-  bool failed = !won && report.failed == 1;
-  bool advises = !won && needsAdvice(battle.type);
-  const bool isFirstStory = proxy<RoleProxy>().getRoleName().empty() || GameConfig::run().isNewPlayer;
-  showReplay(report, !isFirstStory);
+  bool isArmyGone = !won && report.failed == 1;
+  bool advises = !won && givesAdvice(battle.type);
+  const bool isInFirstGuide = proxy<RoleProxy>().getRoleName().empty() || GameConfig::run().isNewPlayer;
+  showReplay(report, !isInFirstGuide);
   AudioManager::playEffect(won ? "battle_win" : "battle_lose");
   victory_.setVisible(won);
   defeat_.setVisible(!won);
-  failTxt_.setVisible(failed);
+  failTxt_.setVisible(isArmyGone);
   statistics_.setVisible(!advises);
-  defeat_.find("helmet")->setVisible(!advises && !failed);
+  defeat_.find("helmet")->setVisible(!advises && !isArmyGone);
   newLostShow_.setVisible(advises);
-  encouragement_.setVisible(!failed);
+  encouragement_.setVisible(!isArmyGone);
   auto rewards = BattleProxy::getWon(report);
   showRewards(rewards);
   statistics_.setY(rewards.empty() ? kStatisticsY : kStatisticsYAboveRewards);

@@ -26,6 +26,6 @@ void FightShow::prepare(int skillId) {
   if (!show.bullet.isSkeleton) Pictures::find("bg/bullet/" + show.bullet.picture);
   for (const char* list : {"preattackaction", "attackaction", "hurtaction", "atkaction"}) {
     for (const ShowStep& step : show.steps(list))
-      if (step.kind == "effect") SkeletonData::load("effect/skeleton/" + step.a.text());
+      if (step.kind == "effect") SkeletonData::load("effect/skeleton/" + step.name());
   }
 }

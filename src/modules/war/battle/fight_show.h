@@ -5,14 +5,33 @@
 
 #include "framework/table.h"
 #include "framework/value.h"
+#include "platform/core/color.h"
+#include "platform/scene/geometry.h"
 
-struct ShowStep {  // ["effect", name, dx, dy, delay] and the like: how many values there are depends on the kind
+// One thing that is seen or heard of a troop. What follows the kind depends on it:
+//
+//   ["effect", name, x, y, delay, area]                              area: what the blow of a high-grade troop covers
+//   ["sound", name, delay]
+//   ["formationtab", formation, time]
+//   ["characterColor", -, -, red, green, blue]
+//   ["backgroundColor", from, until, red, green, blue, opacity]      from and until in 1/100 s, all other times in ms
+struct ShowStep {
   std::string kind;
   Value a = {}, b = {}, c = {}, d = {}, e = {}, f = {};
   FIELDS(kind, a, b, c, d, e, f)
+
+  std::string name() const { return a.text(); }
+  Vec2 offset() const { return {float(b.num()), float(c.num())}; }
+  float delay() const { return float((kind == "sound" ? b : d).num()) / 1000; }  // s, as all that follows
+  int area() const { return e.as<int>(); }
+  int formation() const { return a.as<int>(); }
+  float formationTime() const { return float(b.num()) / 1000; }
+  Color color() const { return {c.as<uint8_t>(), d.as<uint8_t>(), e.as<uint8_t>()}; }
+  float tintTime() const { return float(b.num() - a.num()) / 100; }
+  int opacity() const { return f.as<int>(); }
 };
 
-// When a blow shows, from the moment it lands.
+// When a blow shows, from the moment it lands. What a buff does keeps to these values; skills have their own.
 struct HurtTiming {
   int steps = 6;                                       // in which the number of the damage counts up
   std::vector<int> frames = {25, 30, 35, 40, 45, 50};  // when each step shows

@@ -45,7 +45,7 @@ HurtNumber::HurtNumber(Node& layer, HurtType type) : type_(type), root_(layer.ad
   root_.setPosition(type == HurtType::AddHpHurt ? kHealPlace : kPlace);
   root_.setZ(kZ);
   if (type == HurtType::DodgeHurt) {
-    root_.add<Sprite>("images/battle/image19").setScale(0.5f);  // the whole number grows to twice its size
+    root_.add<Sprite>("images/battle/image19").setScale(0.5f);  // root_ grows to twice its size
     return;
   }
   if (type == HurtType::CritHurt) {

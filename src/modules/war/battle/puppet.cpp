@@ -21,8 +21,7 @@ namespace {
 
 constexpr int kAdviserModel = 1001;
 constexpr float kFrame = float(GameConfig::frequency);
-constexpr Vec2 kEffectPlace{50, 50};  // seen from the troop's slot
-constexpr int kUsualFrames = 30;      // how long a number stays for which the table tells no time
+constexpr int kUsualFrames = 30;  // how long a number stays if the table gives no time for it
 
 bool hasFiles(int model) { return !Files::find("model/" + std::to_string(model) + "/skeleton.json").empty(); }
 
@@ -50,8 +49,8 @@ Puppet::~Puppet() {
 // Where only the fifth grade of a model has been delivered, it stands in for the others.
 void Puppet::choose(int model) {
   int kin = model / 100 * 100 + 5;
-  isRelief_ = !hasFiles(model) && kin != model && hasFiles(kin);
-  model_ = isRelief_ ? kin : model;
+  standsIn_ = !hasFiles(model) && kin != model && hasFiles(kin);
+  model_ = standsIn_ ? kin : model;
 }
 
 Vec2 Puppet::placeOf(int formation, int eye) const {
@@ -66,7 +65,7 @@ void Puppet::addModels() {
   defaultZhenfa_ = zhenfa_ = group.num("formationID");
   facing_ = BattleConst::facingOf(camp()) * float(group ? group.num("dir") : 1);
   auto data = SkeletonData::load("model/" + std::to_string(model_), camp() == BattleConst::Left ? "blue" : "red");
-  // Painted figures have an outline already.
+  // A model without files is drawn by painted figures, which have an outline already.
   std::shared_ptr<const ShaderEffect> rim;
   if (hasFiles(model_)) rim = std::make_shared<ShaderEffect>(ShaderEffect{ShaderEffect::Outline, {0, 0, 0, 2}});
   for (int eye = 1; eye <= std::clamp(group.num("num"), 1, BattleConst::mostFigures); ++eye) {
@@ -84,7 +83,7 @@ void Puppet::addModels() {
 void Puppet::label(const BattlePuppet::Attr& attr) {
   bool hasHero = attr.heroId > 0;
   bool hasStar = isAdviser() && attr.star >= 1 && attr.star <= 5;
-  place_.hp.setText(std::to_string(attr.num));
+  place_.soldiers.setText(std::to_string(attr.num));
   place_.hero.setVisible(hasHero && (!isAdviser() || hasStar));
   place_.star.setVisible(hasStar);
   place_.star.setText(std::to_string(attr.star));
@@ -92,7 +91,7 @@ void Puppet::label(const BattlePuppet::Attr& attr) {
     ItemLook look = ItemLook::of({isAdviser() ? GamePowerConfig::Counsellor : GamePowerConfig::Hero, attr.heroId, 1});
     place_.name.setText(look.name);
     place_.name.setColor(ColorUtils::getColorByQuality(look.quality));
-    if (place_.hero.isVisible())
+    if (place_.hero.isVisible())  // an adviser has a star there, and beside it the number of his stars
       place_.hero.setFrame(Pictures::find(hasStar ? "images/newGui1/IconStarMini" : look.url));
   } else {
     place_.name.setText(TextWords::get(Words::noHeroes));
@@ -104,7 +103,7 @@ void Puppet::label(const BattlePuppet::Attr& attr) {
 
 void Puppet::setHeroNameVisible(bool visible) {
   place_.name.setVisible(visible);
-  place_.hp.setVisible(!visible && !isAdviser());
+  place_.soldiers.setVisible(!visible && !isAdviser());
 }
 
 void Puppet::setVisible(bool visible) { place_.root.setVisible(visible); }
@@ -117,7 +116,8 @@ void Puppet::settle() {
   std::exchange(onDone_, {})();
 }
 
-void Puppet::play(std::string_view animation, bool loops, const Handler<void()>& onDone, const Handler<void()>& onHit) {
+void Puppet::animate(std::string_view animation, bool loops, const Handler<void()>& onDone,
+                     const Handler<void()>& onHit) {
   while (onDone_ || onHit_) settle();  // those who waited may have begun another animation
   onDone_ = onDone;
   onHit_ = onHit;
@@ -134,24 +134,24 @@ void Puppet::play(std::string_view animation, bool loops, const Handler<void()>&
 void Puppet::birthMove(const Handler<void()>& onArrived) {
   constexpr float way = 300, seconds = 1;
   setVisible(true);
-  play("run", true);
+  loop("run");
   place_.root.setPosition(place_.home + Vec2{way * BattleConst::facingOf(camp()), 0});
   place_.root.run(act::sequence(act::moveTo(seconds, place_.home), act::call(handler(this, [this, onArrived] {
-                                  play("wait", true);
+                                  loop("wait");
                                   onArrived();
                                 }))));
 }
 
 void Puppet::playBirthBuffEffect() {
   constexpr float riseTime = 0.3f, leaveTime = 0.9f;
-  bool isFirst = true;
+  bool hasShown = false;
   for (const BattleBuff& buff : birthBuffs_) {
     int picture = buffRow(buff.id).num("showID");
     if (picture <= 0) continue;
-    float delay = (isFirst ? 0.f : 1.f) + Chance::between(0, 0.5f);
-    isFirst = false;
+    float delay = (hasShown ? 1.f : 0.f) + Chance::between(0, 0.5f);
+    hasShown = true;
     auto& icon = place_.root.add<Sprite>("images/buffIcon/" + std::to_string(picture));
-    icon.setPosition(kEffectPlace);
+    icon.setPosition(BattleConst::effectPlace);
     icon.setZ(1000);
     icon.setScale(0.1f);
     icon.setVisible(false);
@@ -159,7 +159,7 @@ void Puppet::playBirthBuffEffect() {
                            act::together(act::moveBy(riseTime, {0, 28}), act::scaleTo(riseTime, 1)),
                            act::together(act::moveBy(leaveTime, {0, 75}), act::fadeOut(leaveTime)), act::removeSelf()));
   }
-  if (!isFirst) play("win", true);
+  if (hasShown) loop("win");  // the troop cheers until the first round
 }
 
 void Puppet::changeZhenfa(int formation, float seconds, const Handler<void()>& onDone) {
@@ -178,7 +178,7 @@ void Puppet::characterColor(Color color) {
 }
 
 void Puppet::playEffect(const std::string& name, float dx, float dy) {
-  playBlow(place_.root, name, kEffectPlace + Vec2{dx * facing_, dy}, facing_);
+  playBlow(place_.root, name, BattleConst::effectPlace + Vec2{dx * facing_, dy}, facing_);
 }
 
 // ---- blows
@@ -187,26 +187,26 @@ void Puppet::beHurt(const std::vector<BattleBlood>& bloods, int soldiersLeft, co
                     const Handler<void()>& onDone) {
   if (!stands()) return onDone();
   for (const BattleBlood& blood : bloods) lose(blood.state, blood.delta, timing);
-  place_.hp.setText(std::to_string(soldiersLeft));
+  place_.soldiers.setText(std::to_string(soldiersLeft));
   if (health_ <= 0) return battle_.after(timing.deathDelay, handler(this, [this, onDone] { fall(0, onDone); }));
   const double share = double(health_) / double(full_);
   fall(toWhole(std::ceil(share * double(models_.size())), size_t(1), models_.size()), {});
   place_.info.setVisible(false);
   battle_.after(timing.hurtDelay, handler(this, [this, onDone] {
                   characterColor({255, 0, 0});
-                  play("hurt", false, handler(this, [this, onDone] {
-                         play("wait", true);
+                  play("hurt", handler(this, [this, onDone] {
+                         loop("wait");
                          place_.info.setVisible(health_ > 0);
                          onDone();
                        }));
                 }));
 }
 
-void Puppet::changeHealth(int64_t delta, int soldiersLeft) {
+void Puppet::changeHealth(int64_t gain, int soldiersLeft) {
   if (!stands()) return;
   HurtTiming timing;
-  lose(delta > 0 ? HurtType::AddHpHurt : HurtType::NormalHurt, -delta, timing);
-  place_.hp.setText(std::to_string(soldiersLeft));
+  lose(gain > 0 ? HurtType::AddHpHurt : HurtType::NormalHurt, -gain, timing);
+  place_.soldiers.setText(std::to_string(soldiersLeft));
   if (health_ <= 0) battle_.after(timing.deathDelay, handler(this, [this] { fall(0, {}); }));
 }
 
@@ -260,7 +260,7 @@ void Puppet::fall(size_t from, const Handler<void()>& onAllGone) {
   if (from > 0) return;
   std::exchange(onAllGone_, {})();  // another blow has felled them before: its round needn't wait any longer
   onAllGone_ = onAllGone;
-  if (!place_.root.isVisible()) hide();
+  if (!place_.root.isVisible()) hide();  // nobody is left to fall
 }
 
 void Puppet::hide() {

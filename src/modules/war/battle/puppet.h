@@ -26,8 +26,9 @@ class Puppet : public Owner {
   BattleConst::BattleCamp camp() const { return BattleConst::campOf(index_); }
   bool isAdviser() const { return BattleConst::isAdviser(index_); }
   int model() const { return model_; }
-  // The skill that the troop strikes with: its own, or that of the model which stands in for its own.
-  int skill(int wanted) const { return isRelief_ ? model_ : wanted; }
+  // The row of FightShowConfig that the troop strikes with. These rows have the numbers of models, and a model that
+  // stands in for another one strikes in its own way.
+  int skill(int wanted) const { return standsIn_ ? model_ : wanted; }
   bool stands() const { return !models_.empty() && models_[0].state == Model::Alive; }
   Vec2 centre() const;  // its place on the map
 
@@ -35,8 +36,10 @@ class Puppet : public Owner {
   void setHeroNameVisible(bool visible);
 
   // Both calls always come, `onHit` first: what can't play, or is replaced by another animation, counts as done.
-  void play(std::string_view animation, bool loops = false, const Handler<void()>& onDone = {},
-            const Handler<void()>& onHit = {});
+  void play(std::string_view animation, const Handler<void()>& onDone, const Handler<void()>& onHit = {}) {
+    animate(animation, false, onDone, onHit);
+  }
+  void loop(std::string_view animation) { animate(animation, true, {}, {}); }
   void birthMove(const Handler<void()>& onArrived);
   void playBirthBuffEffect();
   void changeZhenfa(int formation, float seconds, const Handler<void()>& onDone = {});
@@ -46,7 +49,7 @@ class Puppet : public Owner {
   void beHurt(const std::vector<BattleBlood>& bloods, int soldiersLeft, const HurtTiming& timing,
               const Handler<void()>& onDone);
   // What a buff does to the troop's health. Nobody waits for it.
-  void changeHealth(int64_t delta, int soldiersLeft);
+  void changeHealth(int64_t gain, int soldiersLeft);
   void updateBuffs(const std::vector<BattleBuff>& buffs);
 
   void characterColor(Color color);
@@ -59,6 +62,7 @@ class Puppet : public Owner {
     State state = Alive;
   };
   void choose(int model);
+  void animate(std::string_view animation, bool loops, const Handler<void()>& onDone, const Handler<void()>& onHit);
   void addModels();
   void label(const BattlePuppet::Attr& attr);
   Vec2 placeOf(int formation, int eye) const;  // eye: the number of a figure's place in it, from 1
@@ -72,7 +76,7 @@ class Puppet : public Owner {
   Battle& battle_;
   BattleSlot& place_;
   int index_, model_ = 0;
-  bool isRelief_ = false;
+  bool standsIn_ = false;
   float facing_ = 1;
   int defaultZhenfa_ = 0, zhenfa_ = 0;
   int64_t full_, health_;

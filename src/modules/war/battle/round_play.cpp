@@ -11,10 +11,10 @@ namespace {
 
 constexpr float kRest = 0.1f, kLatestLaunch = 1, kRecoverTime = 0.2f;
 
-// Whether a great blow of this kind strikes the troop at `post`; the blow is seen in the middle of all that it strikes.
-bool isStruck(int showType, int post, int first) {
+// Whether a great blow on the post `first` covers `post`, too. It is seen in the middle of all that it covers.
+bool isStruck(int area, int post, int first) {
   enum { ROW = 1, ONE, FILE, ALL };
-  switch (showType) {
+  switch (area) {
     case ROW:
       return (post - 1) / 3 == (first - 1) / 3;
     case ONE:
@@ -27,23 +27,21 @@ bool isStruck(int showType, int post, int first) {
   return false;
 }
 
-Color colorOf(const ShowStep& step) { return {step.c.as<uint8_t>(), step.d.as<uint8_t>(), step.e.as<uint8_t>()}; }
-
 }  // namespace
 
 RoundPlay::RoundPlay(const BattleRound& round, Battle& battle)
     : round_(round),
       battle_(battle),
-      by_(battle.puppet(round.index)),
-      show_(by_ ? by_->skill(round.skillId) : round.skillId) {}
+      striker_(battle.puppet(round.index)),
+      show_(striker_ ? striker_->skill(round.skillId) : round.skillId) {}
 
-void RoundPlay::next(Step step) { battle_.after(kRest, handler(this, step)); }
+void RoundPlay::next(Phase phase) { battle_.after(kRest, handler(this, phase)); }
 
 void RoundPlay::start() {
   showBuffs(round_.startRoleBuffs);
   if (round_.skillId == 0) return end();
-  if (by_ && by_->stands()) return makeReady();
-  by_ = nullptr;  // the one who strikes is gone, but what he did is seen all the same
+  if (striker_ && striker_->stands()) return makeReady();
+  striker_ = nullptr;  // the one who strikes is gone, but what he did is seen all the same
   parts_ = 1;
   launch();
   onPartDone();
@@ -51,34 +49,34 @@ void RoundPlay::start() {
 
 void RoundPlay::makeReady() {
   const auto& steps = show_.steps("readyaction");
-  bool forms = std::ranges::find(steps, "formationtab", &ShowStep::kind) != steps.end();
-  playSteps("readyaction", *by_, handler(this, &RoundPlay::next, Step(&RoundPlay::charge)));
-  if (!forms) next(&RoundPlay::charge);
+  bool changesFormation = std::ranges::find(steps, "formationtab", &ShowStep::kind) != steps.end();
+  playSteps("readyaction", *striker_, handler(this, &RoundPlay::next, Phase(&RoundPlay::charge)));
+  if (!changesFormation) next(&RoundPlay::charge);
 }
 
 void RoundPlay::charge() {
   next(&RoundPlay::strike);
-  playSteps("preattackaction", *by_);
+  playSteps("preattackaction", *striker_);
 }
 
 void RoundPlay::strike() {
   parts_ = 1;
   battle_.after(kLatestLaunch, handler(this, &RoundPlay::launch));
   for (const Value& sound : show_.row.cells<Value>("animationSound")) {
-    if (sound.at(0).text() != "attack") continue;
-    playStep({.kind = sound.at(1).text(), .a = sound.at(2), .b = sound.at(3)}, *by_, {});
+    if (sound.at(0).text() != "attack") continue;  // what follows is a step, played with that animation
+    playStep({.kind = sound.at(1).text(), .a = sound.at(2), .b = sound.at(3)}, *striker_, {});
     break;
   }
-  if (Puppet* adviser = battle_.puppet(adviserOf(by_->camp())); adviser && adviser != by_)
-    adviser->play("attack", false, handler(adviser, [adviser] { adviser->play("wait", true); }));
-  by_->play("attack", false,
-            handler(this,
-                    [this] {
-                      launch();
-                      by_->play("wait", true);
-                      onPartDone();
-                    }),
-            handler(this, &RoundPlay::launch));
+  if (Puppet* adviser = battle_.puppet(adviserOf(striker_->camp())); adviser && adviser != striker_)
+    adviser->play("attack", handler(adviser, [adviser] { adviser->loop("wait"); }));
+  striker_->play("attack",
+                 handler(this,
+                         [this] {
+                           launch();
+                           striker_->loop("wait");
+                           onPartDone();
+                         }),
+                 handler(this, &RoundPlay::launch));
 }
 
 void RoundPlay::launch() {
@@ -87,21 +85,21 @@ void RoundPlay::launch() {
   parts_ += round_.targets.size();
   for (const BattleTarget& blow : round_.targets) {
     Puppet* target = battle_.puppet(blow.index);
-    if (by_ && target) {
+    if (striker_ && target) {
       flyTo(*target, blow);
     } else {
       land(blow);
     }
   }
-  if (!by_) return;
-  playSteps("attackaction", *by_);
-  constexpr int usualGrades = 5, lastArm = 500;  // oxen and advisers come after the arms
-  if (by_->model() % 100 > usualGrades || by_->model() > lastArm) playHighGrade();
+  if (!striker_) return;
+  playSteps("attackaction", *striker_);
+  constexpr int usualGrades = 5, lastSoldier = 500;  // models above 500 are war oxen and advisers
+  if (striker_->model() % 100 > usualGrades || striker_->model() > lastSoldier) playHighGrade();
 }
 
 void RoundPlay::flyTo(Puppet& target, const BattleTarget& blow) {
   Node& map = battle_.field().map();
-  Vec2 from = by_->centre();
+  Vec2 from = striker_->centre();
   Vec2 way = target.centre() - from;
   const Bullet& bullet = show_.bullet;
   std::shared_ptr<Node> shot;
@@ -136,8 +134,8 @@ void RoundPlay::onPartDone() {
 }
 
 void RoundPlay::recover() {
-  if (!by_) return end();
-  by_->restoreZhenfa(kRecoverTime, handler(this, &RoundPlay::next, Step(&RoundPlay::end)));
+  if (!striker_) return end();
+  striker_->restoreZhenfa(kRecoverTime, handler(this, &RoundPlay::next, Phase(&RoundPlay::end)));
 }
 
 void RoundPlay::end() {
@@ -163,30 +161,30 @@ void RoundPlay::playSteps(std::string_view list, Puppet& on, const Handler<void(
 }
 
 void RoundPlay::playStep(const ShowStep& step, Puppet& on, const Handler<void()>& onFormed) {
-  auto in = [this](const Value& ms, const Handler<void()>& call) {
-    if (ms.num() > 0) {
-      battle_.after(float(ms.num()) / 1000, call);
+  auto afterDelay = [this, &step](const Handler<void()>& call) {
+    if (step.delay() > 0) {
+      battle_.after(step.delay(), call);
     } else {
       call();
     }
   };
   if (step.kind == "effect") {
-    in(step.d, handler(&on, [&on, &step] { on.playEffect(step.a.text(), float(step.b.num()), float(step.c.num())); }));
+    afterDelay(handler(&on, [&on, &step] { on.playEffect(step.name(), step.offset().x, step.offset().y); }));
   } else if (step.kind == "sound") {
-    in(step.b, handler(this, [name = step.a.text()] { AudioManager::playEffect(name); }));
+    afterDelay(handler(this, [name = step.name()] { AudioManager::playEffect(name); }));
   } else if (step.kind == "characterColor") {
-    on.characterColor(colorOf(step));
+    on.characterColor(step.color());
   } else if (step.kind == "backgroundColor") {
     tintField(step);
   } else if (step.kind == "formationtab") {
-    on.changeZhenfa(step.a.as<int>(), float(step.b.num()) / 1000, onFormed);
+    on.changeZhenfa(step.formation(), step.formationTime(), onFormed);
   }
 }
 
 void RoundPlay::tintField(const ShowStep& step) {
   Node& root = battle_.field().getPanelRoot();
-  auto seconds = float(step.b.num() - step.a.num()) / 100;
-  root.run(act::sequence(act::together(act::tintTo(seconds, colorOf(step)), act::fadeTo(seconds, step.f.as<int>())),
+  const float seconds = step.tintTime();
+  root.run(act::sequence(act::together(act::tintTo(seconds, step.color()), act::fadeTo(seconds, step.opacity())),
                          act::together(act::tintTo(seconds, {}), act::fadeTo(seconds, 255))));
 }
 
@@ -199,21 +197,21 @@ void RoundPlay::playHighGrade() {
   if (first < 1 || first > 6) return;
   for (const ShowStep& step : show_.steps("atkaction")) {
     if (step.kind != "effect") {
-      playStep(step, *by_, {});
+      playStep(step, *striker_, {});
       continue;
     }
     Vec2 middle;
     int struck = 0;
     for (int post = 1; post <= 6; ++post) {
-      if (isStruck(step.e.as<int>(), post, first)) {
+      if (isStruck(step.area(), post, first)) {
         middle = middle + battle_.field().slot(camp * 10 + post)->home;
         ++struck;
       }
     }
     if (struck == 0) continue;
-    Vec2 at = middle * (1 / float(struck)) + Vec2{float(step.b.num()) + 50, float(step.c.num()) + 50};
-    battle_.after(float(step.d.num()) / 1000, handler(this, [this, at, camp, &step] {
-                    playBlow(battle_.field().map(), step.a.text(), at, facingOf(camp));
+    Vec2 at = middle * (1 / float(struck)) + (effectPlace + step.offset());
+    battle_.after(step.delay(), handler(this, [this, at, camp, &step] {
+                    playBlow(battle_.field().map(), step.name(), at, facingOf(camp));
                   }));
   }
 }

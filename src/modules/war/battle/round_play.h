@@ -10,8 +10,8 @@ class RoundPlay : public Owner {
   void start();
 
  private:
-  using Step = void (RoundPlay::*)();
-  void next(Step step);  // after a moment's rest
+  using Phase = void (RoundPlay::*)();
+  void next(Phase phase);  // after a moment's rest
   void makeReady();
   void charge();
   void strike();
@@ -30,7 +30,7 @@ class RoundPlay : public Owner {
 
   const BattleRound& round_;
   Battle& battle_;
-  Puppet* by_;
+  Puppet* striker_;  // none if he is gone
   FightShow show_;
   size_t parts_ = 0;  // parts of the strike that are still under way
   bool isLaunched_ = false, hasLanded_ = false;
