@@ -67,6 +67,9 @@ class BasicPanel : public BasicComponent {
   void hideAtOnce();
   void showPanelAction();  // a page slides in from the left, by itself
   bool isRunShowPanelAction() const { return showsAction_; }
+  void slideIn() {  // the same, unless the page is on its way already
+    if (!isRunShowPanelAction()) showPanelAction();
+  }
   void setCloseCallBack(const Handler<void()>& onClosed) { onClosed_ = onClosed; }  // once, if the player closes it
   // Takes the place of `before`, which comes back when the player closes this one. If `before` itself would lead back
   // to this one, he is only going back: then `before` closes.

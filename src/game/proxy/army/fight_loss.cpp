@@ -23,14 +23,14 @@ double worldChange(int fightType) {
 
 }  // namespace
 
-FightLoss FightLoss::of(int lostShow, int repairShow, double change) {
+FightLoss FightLoss::ofColumns(int lostShow, int repairShow, double change) {
   if (lostShow > 0) return {std::max(0.0, lostShow / 100.0 + change), false};
   return {repairShow / 100.0, repairShow > 0};
 }
 
 FightLoss FightLoss::of(int fightType, int subType) {
   Row row = ConfigDataManager::find(ConfigData::FightControlConfig, {{"fighttype", fightType}, {"subtype", subType}});
-  return of(row.num("lostShow"), row.num("repairShow"), worldChange(fightType));
+  return ofColumns(row.num("lostShow"), row.num("repairShow"), worldChange(fightType));
 }
 
 std::string FightLoss::label() const { return TextWords::get(areWounded ? 626 : 625); }  // 伤兵 / 损兵

@@ -11,7 +11,7 @@ struct FightLoss {
 
   static FightLoss of(int fightType, int subType = 0);
   // By a table's columns, in 1/10000. `change`: percent that the world map adds.
-  static FightLoss of(int lostShow, int repairShow, double change);
+  static FightLoss ofColumns(int lostShow, int repairShow, double change = 0);
   std::string label() const;
   std::string text() const;
 };

@@ -71,7 +71,7 @@ int LimitExpProxy::getStage() const {
 }
 
 void LimitExpProxy::onInfo(const LimitExpInfo& info) {
-  if (info.ismop == 1) setSweep(info.moptime);
+  if (info.isSweeping()) setSweep(info.moptime);
   info_ = info;
   if (info.moptime == 0) info_->ismop = 0;
   proxy<RoleProxy>().setLimitExpData(info.fightCount, info.backCount);

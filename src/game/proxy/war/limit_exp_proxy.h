@@ -31,6 +31,7 @@ struct LimitExpInfo {
   Pass firstPass;
   std::vector<Pass> nearPass;  // the latest
   FIELDS(rs, id, maxId, ismop, moptime, fightCount, backCount, atEnd, myIndexInfo, allIndexInfo, firstPass, nearPass)
+  bool isSweeping() const { return ismop == 1; }
 };
 
 namespace AppEvent {

@@ -45,9 +45,9 @@ DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_TILI_UPDATE, &DungeonMapPanel::showCount);
 }
 
-float DungeonMapPanel::placeOf(int place) const {
+float DungeonMapPanel::percentFor(int place) const {
   constexpr float percents[CITIES] = {1, 1, 2, 22, 24, 44, 44, 48, 75, 78, 100, 100};
-  return map_.showing(map_.city(std::clamp(place, 1, CITIES)), nth(percents, place));
+  return map_.nearestShowing(map_.city(std::clamp(place, 1, CITIES)), nth(percents, place));
 }
 
 // ---- the stages
@@ -73,21 +73,21 @@ void DungeonMapPanel::showDungeon() {
   find<Effect>("awaited").load(info ? "" : "shared/awaited");
   if (!info) return setText("facts/progressTxt", "");
   open_ = std::min(int(info->eventInfo.size()), CITIES);
-  int awarded = award_.find(*info, open_);
+  int justWon = award_.find(*info, open_);  // its stars have yet to be shown, and the next stage opens after them
   int won = 0;
   for (int place = 1; place <= open_; ++place) {
     const auto& [id, star] = info->eventInfo[size_t(place - 1)];
     won += star > 0;
-    drawCity({ConfigDataManager::find(stages(), id), star}, place, awarded == 0 || place <= awarded);
+    drawCity({ConfigDataManager::find(stages(), id), star}, place, justWon == 0 || place <= justWon);
   }
   for (Row stage : ConfigDataManager::filter(stages(), {{"chapter", info->dungeoId}}))
     if (int place = stage.num("sort"); place > open_) drawCity({stage}, place, false);
   setText("facts/progressTxt", std::to_string(won) + "/" + std::to_string(CITIES));
 
-  if (awarded == 0) showNext(open_);
-  map_.jumpTo(placeOf(awarded ? awarded : open_));
+  if (justWon == 0) showNext(open_);
+  map_.jumpTo(percentFor(justWon ? justWon : open_));
   showBoxes();
-  if (awarded != 0) award_.begin();  // its stars fly from where the town lies now
+  if (justWon != 0) award_.begin();  // its stars fly from where the town lies now
 }
 
 // The server also tells of dungeons that are not on the screen. An award that is being shown goes on.
@@ -144,7 +144,7 @@ void DungeonMapPanel::liftFog() {
   next.setTouchEnabled(true);
   publish("city" + std::to_string(open_), next);
   showNext(open_);
-  if (isOpen()) map_.scrollTo(placeOf(open_));
+  if (isOpen()) map_.scrollTo(percentFor(open_));
 }
 
 void DungeonMapPanel::leave() {
@@ -181,7 +181,7 @@ void DungeonMapPanel::onBuy() {
 }
 
 void DungeonMapPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isOpen()) return;  // the sortie has asked by itself
+  if (!answer.isGranted() || module().getPanel<DungeonCityPanel>().isOpen()) return;  // the team's panel has asked
   if (answer.dungeoId != campaign().target().id) return;  // the player has gone on to another one
   if (answer.type == ChallengeTimes::ASK) return UITeamDetailPanel::askToBuyTimes(*this, answer.dungeoId);
   showCount();
@@ -213,16 +213,16 @@ void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(numb
 
 // ---- into the fight
 
-TapAnswer DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
+void DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   award_.end();
   tapped_ = stage.row.num("sort");
-  if (campaign().target().isChapter() && (tap.guide || stage.row.num("showwinds") == 0)) {
+  const bool hasInfo = stage.row.num("showwinds") != 0;
+  if (campaign().target().isChapter() && (tap.guide || !hasInfo)) {
     module<DungeonModule>().openSortie(stage);
     if (tap.guide) module().getPanel<DungeonCityPanel>().fillBest();
   } else {
     module().show<DungeonCityInfoPanel>(stage);
   }
-  return TapAnswer::None;
 }
 
 // No finger may disturb the attack. The battle that covers it takes the mask away.
@@ -230,7 +230,9 @@ void DungeonMapPanel::attack(const Handler<void()>& start) {
   attacks_ = true;
   GameUi::current().setMask(true);
   Node& city = map_.city(tapped_);
-  if (city.find("stars")->isVisible()) return start();
+  const bool isWon = city.find("stars")->isVisible();
+  if (isWon) return start();  // armies only run up before the first victory
+
   const std::vector<Value> usual{"rgb-guanka-youshang", 0, 0, 1};  // effect, x, y, direction
   auto look = ConfigDataManager::find(ConfigData::DungeonAttackConfig, {{"cityID", tapped_}}).cells<Value>("name");
   for (size_t i = look.size(); i < usual.size(); ++i) look.push_back(usual[i]);

@@ -30,7 +30,7 @@ class DungeonMapPanel : public BasicPanel {
   void onTimes(const ChallengeTimesAnswer& answer);
   void onFirstPass(const ResultAnswer& push);
   void onRole();
-  float placeOf(int place) const;  // on the road, in percent
+  float percentFor(int place) const;  // how far the map has to move to show that stage
   void onShowHandler() override;
   void onHideHandler() override { endShows(); }
   void endShows();
@@ -38,7 +38,7 @@ class DungeonMapPanel : public BasicPanel {
   void drawDrop(Node& city, const CampaignStage& stage);
   void showNext(int place);
   void liftFog();
-  TapAnswer onCity(CampaignStage stage, const Tap& tap);
+  void onCity(CampaignStage stage, const Tap& tap);
   void onBox(int number);
   void onBuy();
   void askForNextChapter(const EffectTurn& turn);

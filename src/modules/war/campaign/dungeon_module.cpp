@@ -49,6 +49,7 @@ void DungeonModule::onOpenModule(const ExtraMsg& extraMsg) {
   AudioManager::playDungeonMusic();
 }
 
+// Asked for another campaign, the module begins anew; for the same one, it stays as the player left it.
 void DungeonModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const DungeonTarget* asked = extraMsg.get(Modules::DungeonModule);
   if (!asked || *asked == target_) return showAskedPanel(extraMsg);

@@ -42,7 +42,7 @@ void StageAward::play() {
   Node& city = map_.city(award_->place);
   city.find("stars")->setVisible(true);
   for (int star = 1; star <= award_->star; ++star) playStar(city, star);
-  city.run(act::sequence(act::delay(1.7f), act::call(handler(this, &StageAward::stamped)), act::delay(1.2f),
+  city.run(act::sequence(act::delay(1.7f), act::call(handler(this, &StageAward::tellStamped)), act::delay(1.2f),
                          act::call(handler(this, &StageAward::end))),
            kTag);
 }
@@ -75,13 +75,13 @@ void StageAward::landStar() {
   Effects::play("rgb-gk-xing", counter, {.once = true}).setPosition(counter.width() / 2, counter.height() / 2);
 }
 
-void StageAward::stamped() {
+void StageAward::tellStamped() {
   if (!std::exchange(award_->isStamped, true)) onStamped();
 }
 
 void StageAward::end() {
   if (!award_) return;
-  stamped();
+  tellStamped();
   Award award = *award_;
   award_.reset();
   Node& city = map_.city(award.place);

@@ -31,7 +31,7 @@ class StageAward : public Owner {
   void play();
   void playStar(Node& city, int star);
   void landStar();
-  void stamped();
+  void tellStamped();
 
   StageMap& map_;
   Node& strip_;

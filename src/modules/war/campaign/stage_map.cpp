@@ -76,7 +76,7 @@ void StageMap::jumpTo(float percent) {
   view_.jumpTo(percent);
 }
 
-float StageMap::showing(const Node& city, float percent) const {
+float StageMap::nearestShowing(const Node& city, float percent) const {
   constexpr float halfTown = 120, whole = 100;
   float way = view_.inner().width() - view_.width();
   float x = city.x() * world_.scaleX();
@@ -87,9 +87,9 @@ float StageMap::showing(const Node& city, float percent) const {
 }
 
 void StageMap::jumpToStart() {
-  constexpr float halfTown = 100, whole = 100;
+  constexpr float besideMarker = 100, whole = 100;
   float target = isPointing() ? marker_->x() * world_.scaleX() : 0;
-  float beyond = target + halfTown - view_.width();
+  float beyond = target + besideMarker - view_.width();
   jumpTo(std::clamp(whole * beyond / (view_.inner().width() - view_.width()), 0.f, whole));
 }
 

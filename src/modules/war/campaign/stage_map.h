@@ -25,7 +25,7 @@ class StageMap : public BasicComponent {
   // Show a place of the road, in percent. The same jump again does nothing: the player may have moved the map since.
   void jumpTo(float percent);
   void scrollTo(float percent);
-  float showing(const Node& city, float percent) const;  // the nearest place to that one which shows the whole town
+  float nearestShowing(const Node& city, float percent) const;  // the nearest place that shows the whole town
   void jumpToStart();             // to the start of the road, or so far on that the town pointed at is seen
   void leave() { led_.reset(); }  // the next jump moves the map in any case
 

@@ -38,6 +38,7 @@ void DungeonCityInfoPanel::setSubject(const CampaignStage& stage) {
   std::vector<Prize> first;
   if (stage.star == 0) {
     using Chance = UICityInfoPanel::Chance;
+    // The game marks an adventure's first prizes as possible, though the player is sure to get them.
     first = isChapter ? UICityInfoPanel::prizesOf(row.cells<int>("firstfixdrop"), Chance::CERTAIN)
                       : UICityInfoPanel::prizesOf(row.cells<int>("fixdrop"), Chance::POSSIBLE);
   }
@@ -79,9 +80,9 @@ void DungeonCityPanel::setSubject(const CampaignStage& stage, bool sweeps) {
                 .star = stage.star,
                 .isSweep = sweeps,
                 .monsterGroup = row.num("monstergroup"),
-                .loss = FightLoss::of(dungeon.num("lostShow"), dungeon.num("repairShow"), 0),
+                .loss = FightLoss::ofColumns(dungeon.num("lostShow"), dungeon.num("repairShow")),
                 .allowsHeroes = row.num("heroBattle") != 0});
-  if (!isRunShowPanelAction()) showPanelAction();
+  slideIn();
 }
 
 // ---- a star box

@@ -57,8 +57,8 @@ void EmperorCityPanel::setTabRedPoint() {
 
 EmperorCityInfoPanel::EmperorCityInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_EMPEROR_CITY_INFO_UPDATE, &EmperorCityInfoPanel::redraw);
-  listen(AppEvent::PROXY_EMPEROR_CITY_GET_REPORT, &EmperorCityInfoPanel::onReports);
-  onSafeTap(find("down/reportBtn"), &EmperorCityInfoPanel::onReport);
+  listen(AppEvent::PROXY_EMPEROR_CITY_GET_REPORT, &EmperorCityInfoPanel::openReports);
+  onSafeTap(find("down/reportBtn"), &EmperorCityInfoPanel::askReports);
   onSafeTap(find("down/powerBtn"), &EmperorCityInfoPanel::onPower);
 }
 
@@ -87,10 +87,11 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   row.office.setText(std::to_string(info.officeBuff) + "%");
   showYields(row, config);
 
-  // Camps yield nothing by the hour, so there is nothing to take.
-  bool isPaid = isOwnHeld && (row.yields[0].root.isVisible() || info.rewardState != EmperorReward::NONE);
-  row.get.setVisible(isPaid);
-  row.next.setVisible(isPaid);
+  // Camps yield nothing by the hour, so they have no button, unless the server tells of a reward all the same.
+  bool isYielding = row.yields[0].root.isVisible();
+  bool hasReward = isOwnHeld && (isYielding || info.rewardState != EmperorReward::NONE);
+  row.get.setVisible(hasReward);
+  row.next.setVisible(hasReward);
   row.next.setText(fmt::format("下次 {}:00", EmperorCityProxy::getNextRewardHour()));
   showClaim(row.get, claimOf(info.rewardState), UIRankToRewardPanel::texts);
   row.badge.setVisible(info.rewardState == EmperorReward::WAITS);
@@ -125,12 +126,12 @@ void EmperorCityInfoPanel::onGo(int cityId) {
   ModuleJumpManager::showTile({config.num("dataX"), config.num("dataY")});
 }
 
-void EmperorCityInfoPanel::onReport() {
+void EmperorCityInfoPanel::askReports() {
   if (proxy<RoleProxy>().hasLegionOrSay()) proxy<EmperorCityProxy>().askReports();
 }
 
 // The player may have gone on to another screen by now.
-void EmperorCityInfoPanel::onReports() {
+void EmperorCityInfoPanel::openReports() {
   if (GameUi::current().getCurShowModuleName() == Modules::EmperorCityModule.name)
     GameUi::current().openModule(Modules::EmperorReportModule);
 }
@@ -142,8 +143,7 @@ void EmperorCityInfoPanel::onPower() { GameUi::current().showSysMessage("功能�
 EmperorCityRankPanel::EmperorCityRankPanel(const PanelPlace& place) : BasicPanel(place) {
   sides_.add(TextWords::get(Words::lord));
   sides_.add(TextWords::get(Words::legion));
-  sides_.onSelect = handler(this, &EmperorCityRankPanel::onSide);
-  sides_.onSelected = handler(this, &EmperorCityRankPanel::redraw);
+  sides_.onSelected = handler(this, &EmperorCityRankPanel::showSide);
   sides_.select(int(RankOf::PLAYERS));
   onSafeTap(find("rewardBtn"), &EmperorCityRankPanel::onRewards);
   listen(AppEvent::PROXY_EMPEROR_CITY_RANK_UPDATE, &EmperorCityRankPanel::redraw);
@@ -159,12 +159,12 @@ void EmperorCityRankPanel::update() {
   news_.everyTenSeconds([] { proxy<EmperorCityProxy>().askRanks(); });
 }
 
-bool EmperorCityRankPanel::onSide(const TabChoice& choice) {
-  bool ofLegions = RankOf(choice.index) == RankOf::LEGIONS;
+void EmperorCityRankPanel::showSide() {
+  bool ofLegions = shown() == RankOf::LEGIONS;
   find("rewardBtn")->setVisible(!ofLegions);
   setText("heading2", TextWords::get(ofLegions ? Words::legion : Words::lord));
   setText("heading3", TextWords::get(ofLegions ? 144 : 370088));  // 总战力 / 战力
-  return true;
+  redraw();
 }
 
 void EmperorCityRankPanel::redraw() {
@@ -199,13 +199,17 @@ void EmperorCityRankPanel::onRewards() {
 // ---- how it is fought
 
 EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int firstTitle = 550013;
-  constexpr int firstLine = 550017;
-  constexpr int lines[] = {2, 3, 3, 2};
-  for (int page = 0, line = firstLine; page < pages; ++page) {
+  constexpr int firstTitle = 550013;  // 群雄集结
+  constexpr int firstLine = 550017;   // 皇城争霸开启后，4级以上的同盟均可出兵。
+  constexpr int linesOfPage[] = {2, 3, 3, 2};
+  int line = firstLine;
+  for (int page = 0; page < pages; ++page) {
     std::string at = "ring/page" + std::to_string(page + 1);
     std::string text;
-    for (int i = 0; i < lines[page]; ++i) text += (i ? "\n" : "") + TextWords::get(line++);
+    for (int i = 0; i < linesOfPage[page]; ++i, ++line) {
+      if (i > 0) text += "\n";
+      text += TextWords::get(line);
+    }
     setText(at + "/titleTxt", TextWords::get(firstTitle + page));
     setText(at + "/txt", text);
   }
@@ -214,17 +218,17 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
   rows(find("list"), std::move(rules), &EmperorCityHelpPanel::drawRule);
   sides_.add("规则");
   publish("pagesBtn", sides_.add("图解"));
-  sides_.onSelect = handler(this, &EmperorCityHelpPanel::onSide);
+  sides_.onSelected = handler(this, &EmperorCityHelpPanel::showSide);
   sides_.select(0);
   find("ring")->onTouch(handler(this, &EmperorCityHelpPanel::onDrag));
   find("ring")->setTapSafe(true);
   placePages(0);
 }
 
-bool EmperorCityHelpPanel::onSide(const TabChoice& choice) {
-  for (const char* part : {"paper", "list"}) find(part)->setVisible(choice.index == 0);
-  find("ring")->setVisible(choice.index == 1);
-  return true;
+void EmperorCityHelpPanel::showSide() {
+  enum { RULES, PICTURES };
+  for (const char* part : {"paper", "list"}) find(part)->setVisible(sides_.selected() == RULES);
+  find("ring")->setVisible(sides_.selected() == PICTURES);
 }
 
 void EmperorCityHelpPanel::drawRule(Rule& row, const Row& rule) {
@@ -233,7 +237,7 @@ void EmperorCityHelpPanel::drawRule(Rule& row, const Row& rule) {
   RichLabel::on(row.text).setString({{line}});
 }
 
-// Each page lies beside the one before it, the last one also before the first.
+// The page before the current one lies to its left, the others follow to its right.
 float EmperorCityHelpPanel::placeOf(int page) const {
   int after = (page - current_ + pages) % pages;
   return find("ring")->width() * float(after == pages - 1 ? -1 : after);
@@ -252,7 +256,9 @@ void EmperorCityHelpPanel::onDrag(const TouchEvent& event) {
   const Node& ring = *event.node;
   if (event.kind == TouchEvent::Press) return;
   if (event.kind == TouchEvent::Move) return placePages(ring.toLocal(event.at).x - ring.toLocal(event.start).x);
-  current_ = (current_ - event.swiped(10) + pages) % pages;
+  constexpr float shortestSwipe = 10;
+  const int turned = -event.swiped(shortestSwipe);  // a swipe to the left turns to the next page
+  current_ = (current_ + turned + pages) % pages;
   slide();
 }
 

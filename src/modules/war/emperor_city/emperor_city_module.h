@@ -60,8 +60,8 @@ class EmperorCityInfoPanel : public BasicPanel {
   static void showYields(City& row, const Row& config);
   void onGet(int cityId) { proxy<EmperorCityProxy>().takeCityReward(cityId); }
   void onGo(int cityId);
-  void onReport();
-  void onReports();
+  void askReports();
+  void openReports();
   void onPower();
   ListView& list_ = find("list");
 };
@@ -74,7 +74,7 @@ class EmperorCityRankPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void update() override;
-  bool onSide(const TabChoice& choice);
+  void showSide();
   RankOf shown() const { return RankOf(sides_.selected()); }
   void redraw();
   void draw(WarRankRow& row, const EmperorRankInfo& info);
@@ -98,7 +98,7 @@ class EmperorCityHelpPanel : public BasicPanel {
     Text& text = root.find("txt");
   };
   static constexpr int pages = 4;
-  bool onSide(const TabChoice& choice);
+  void showSide();
   void drawRule(Rule& row, const Row& rule);
   void onDrag(const TouchEvent& event);
   float placeOf(int page) const;  // counted from 0

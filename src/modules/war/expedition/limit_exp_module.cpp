@@ -88,7 +88,7 @@ void LimitExpPanel::refresh() {
 
 void LimitExpPanel::showSweep() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
-  bool sweeps = info && info->ismop == 1;
+  bool sweeps = info && info->isSweeping();
   setText("clearBtn", TextWords::get(sweeps ? 4008 : Words::sweep));  // 停止扫荡
   offerOn(clearBtn_, this, &LimitExpPanel::sweep);
   find("time")->setVisible(sweeps);
@@ -104,7 +104,7 @@ void LimitExpPanel::update() {
   showSweep();
   constexpr int64_t stageTime = LimitExpProxy::SECONDS_A_STAGE;
   std::optional<int64_t> left;  // stages
-  if (info->ismop == 1) left = (expedition.getMopRemainTime() + stageTime - 1) / stageTime;
+  if (info->isSweeping()) left = (expedition.getMopRemainTime() + stageTime - 1) / stageTime;
   const bool hasWon = left && left < stagesLeft_;
   stagesLeft_ = left;
   if (hasWon) expedition.ask();
@@ -113,14 +113,14 @@ void LimitExpPanel::update() {
 void LimitExpPanel::onFight() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info) return;
-  if (info->ismop == 1) return say(4002);  // 扫荡中，不能挑战
+  if (info->isSweeping()) return say(4002);  // 扫荡中，不能挑战
   module().showInstead<limitExpCityPanel>(*this, stageOf(info->id));
 }
 
 std::optional<Offer> LimitExpPanel::sweep() const {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
   if (!info) return {};
-  if (info->ismop == 1) {
+  if (info->isSweeping()) {
     return Offer{.of = {"stop"},
                  .content = TextWords::get(4003),  // 是否停止扫荡？
                  .onYes = handler([] { proxy<LimitExpProxy>().stopSweep(); })};
@@ -139,7 +139,7 @@ std::optional<Offer> LimitExpPanel::wayBack() const {
   if (!info || info->backCount <= 0) return {};
   Offer back{.of = {info->id, info->backCount},
              .costs = {{GamePowerConfig::Resource, PlayerPowerDefine::POWER_energy, kEnergyToReturn}}};
-  if (info->ismop == 1) {
+  if (info->isSweeping()) {
     constexpr int goingBack = 60101, sweeps = -3;
     back.onYes = handler([] { NetChannel::errorCodeHandler(goingBack, sweeps); });  // 扫荡中，无法退回
   } else if (proxy<RoleProxy>().getRolePowerValue(back.costs[0]) < kEnergyToReturn) {
@@ -162,9 +162,12 @@ void LimitExpPanel::onReplays() {
 void LimitExpPanel::onRewards() { module().show<LimitExpRewardPanel>(); }
 
 void LimitExpPanel::onTip() {
-  constexpr int title = 40000, last = 40010, size = 18;
+  constexpr int title = 40000;      // 西域远征
+  constexpr int firstRule = 40001;  // 沿途共有三十关，战胜守军即可前进一关。
+  constexpr int lastRule = 40010;   // 可以观看最近通关者的战斗。
+  constexpr int size = 18;
   RichLabelLines lines{{RichText(TextWords::get(title), size, ColorUtils::commonColor::FuBiaoTi)}};
-  for (int text = title + 1; text <= last; ++text)
+  for (int text = firstRule; text <= lastRule; ++text)
     lines.push_back({RichText(TextWords::get(text), size, ColorUtils::commonColor::MiaoShu)});
   UITip::show(lines);
 }
@@ -185,13 +188,13 @@ void limitExpCityPanel::setSubject(const Row& stage) {
                 .monsterGroup = stage.num("monstergroup"),
                 .isShowLost = false,
                 .allowsHeroes = stage.num("heroBattle") != 0});
-  if (!isRunShowPanelAction()) showPanelAction();
+  slideIn();
 }
 
 // Closes the panel if the expedition has left the stage: the player may have ordered a way back or a sweep just before.
 void limitExpCityPanel::closeIfGone() {
   const LimitExpInfo* info = proxy<LimitExpProxy>().getExinfos();
-  if (info && info->id == stage_ && info->ismop != 1) return;
+  if (info && info->id == stage_ && !info->isSweeping()) return;
   say(Words::changedMeanwhile);
   onClosePanelHandler();
 }

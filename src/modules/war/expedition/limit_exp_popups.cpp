@@ -40,9 +40,9 @@ LimitExpReplayPanel::LimitExpReplayPanel(const PanelPlace& place) : BasicPanel(p
 }
 
 void LimitExpReplayPanel::setSubject(const LimitExpInfo& info) {
-  constexpr size_t nearPasses = 3;
+  constexpr size_t latestPasses = 3;
   showPass(find("first"), info.firstPass);
-  for (size_t i = 0; i < nearPasses; ++i)
+  for (size_t i = 0; i < latestPasses; ++i)
     showPass(find("near" + std::to_string(i + 1)), i < info.nearPass.size() ? info.nearPass[i] : LimitExpInfo::Pass{});
 }
 

@@ -17,6 +17,7 @@ void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
   proxy<LegionProxy>().askMineInfo();  // contribution to the legion pays for boxes
 }
 
+// Asked for another chapter, the module begins anew; for the same one, it stays as the player left it.
 void DungeonXModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
   const bool isOther = asked && asked->chapter != chapter_;

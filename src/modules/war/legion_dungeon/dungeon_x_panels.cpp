@@ -62,7 +62,7 @@ void DungeonXMapPanel::follow() {
   constexpr float percents[kStrongholds + 1] = {0, 15, 50, 80, 100, 100};
   draw();
   int before = std::exchange(next_, next());
-  if (next_ != before) map_.jumpTo(map_.showing(map_.city(std::min(next_, kStrongholds)), percents[next_ - 1]));
+  if (next_ != before) map_.jumpTo(map_.nearestShowing(map_.city(std::min(next_, kStrongholds)), percents[next_ - 1]));
 }
 
 // The first stronghold that hasn't fallen, counted from 1. When all have, one more than there are.
@@ -185,7 +185,7 @@ static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
 void DungeonXCityPanel::setSubject(const LegionDungeonEventInfo& stronghold) {
   id_ = stronghold.id;
   sortie_.show(targetOf(stronghold));
-  if (!isRunShowPanelAction()) showPanelAction();
+  slideIn();
 }
 
 void DungeonXCityPanel::redrawOrClose() {

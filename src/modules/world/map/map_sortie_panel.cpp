@@ -10,7 +10,7 @@ MapSortiePanel::MapSortiePanel(const PanelPlace& place) : BasicPanel(place, "Map
 
 void MapSortiePanel::prepare(const SortieTarget& target) {
   sortie_.show(target);
-  if (!isRunShowPanelAction()) showPanelAction();
+  slideIn();
 }
 
 // Beneath this panel the map needn't be drawn.
