@@ -472,13 +472,12 @@ TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
 
 TEST_F(ToolkitTest, whatOthersWillReadIsFiltered) {
   EditBox& box = module_->getRoot().add<EditBox>();
-  std::string raw;
-  ComponentUtils::editBoxFilterWorld(box, handler([&](const std::string& typed) { raw = typed; }));
+  std::string told;
+  ComponentUtils::editBoxFilterWorld(box, handler([&] { told = box.text(); }));
   box.open();
   Keyboard::type("~城主");
   Keyboard::confirm();
-  EXPECT_EQ(box.text(), "**城主");
-  EXPECT_EQ(raw, "~城主");
+  EXPECT_EQ(told, "**城主");
 }
 
 TEST_F(ToolkitTest, countsOnIcons) {

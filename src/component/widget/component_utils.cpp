@@ -144,10 +144,9 @@ Node* ComponentUtils::playFullScreenWarningAction(Node& parent, int times, bool 
   return nullptr;
 }
 
-void ComponentUtils::editBoxFilterWorld(EditBox& box, const Handler<void(std::string)>& onReturn) {
+void ComponentUtils::editBoxFilterWorld(EditBox& box, const Handler<void()>& onReturn) {
   box.onConfirmed(handler(&box, [&box, onReturn] {
-    std::string typed = box.text();
-    box.setText(FilterWordManager::wordFilter(SDKManager::filterEmoji(typed)));
-    onReturn(typed);
+    box.setText(FilterWordManager::wordFilter(SDKManager::filterEmoji(box.text())));
+    onReturn();
   }));
 }

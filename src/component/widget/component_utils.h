@@ -41,6 +41,6 @@ class ComponentUtils {
   static Node* playFullScreenWarningAction(Node& parent, int times = 1, bool forever = false);
 
   // For a box whose text others will read: once confirmed, it shows the text without forbidden words and without
-  // characters that phones can't draw. `onReturn` gets what was typed.
-  static void editBoxFilterWorld(EditBox& box, const Handler<void(std::string)>& onReturn = {});
+  // characters that phones can't draw. Then `onReturn` is called.
+  static void editBoxFilterWorld(EditBox& box, const Handler<void()>& onReturn = {});
 };

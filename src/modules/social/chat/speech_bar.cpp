@@ -38,7 +38,7 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   constexpr int longestText = 40;
   box_.setPlaceholder(TextWords::get(901));  // 说点什么吧
   box_.setMaxLength(longestText);
-  ComponentUtils::editBoxFilterWorld(box_, handler(this, [this](std::string) { onTyped(); }));
+  ComponentUtils::editBoxFilterWorld(box_, handler(this, &SpeechBar::onTyped));
   if (PhoneBridge::current().phone() == Phone::NONE) box_.onReturnKey(handler(this, &SpeechBar::onSend));
   onTap(find("sendBtn"), &SpeechBar::onSend);
   onSafeTap(find("emotionBtn"), &SpeechBar::onEmotion);

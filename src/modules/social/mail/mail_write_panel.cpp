@@ -24,7 +24,7 @@ MailWritePanel::MailWritePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("youjian");
   titleBox_.setPlaceholder(TextWords::get(1233));  // 请输入主题
   ComponentUtils::editBoxFilterWorld(titleBox_);
-  ComponentUtils::editBoxFilterWorld(textBox_, handler(this, [this](const std::string&) { makeRoom(); }));
+  ComponentUtils::editBoxFilterWorld(textBox_, handler(this, &MailWritePanel::makeRoom));
   textBox_.onTyped(handler(this, &MailWritePanel::makeRoom));
   onSafeTap(find("paper/addBtn"), &MailWritePanel::onAdd);
   onTap(find("sendBtn"), &MailWritePanel::onSend);
