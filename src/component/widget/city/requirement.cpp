@@ -19,6 +19,7 @@ Requirement::Requirement(const RewardItem& item) : needed(item) {
                                       : proxy<RoleProxy>().getRolePowerValue(item);
 }
 
+// The residence's level has a kind of its own.
 bool Requirement::isLevel() const { return needed.power == Kind::Building || needed.power == Kind::Command; }
 
 std::vector<Requirement> Requirement::of(Row level) {
@@ -51,9 +52,9 @@ std::vector<RewardItem> Requirement::priceOf(Row level) {
 
 std::vector<RewardItem> Requirement::priceOfScience(Row level) {
   bool isReduced = TechnologyProxy::isResourcesType(level.num("scienceType"));
-  int64_t percent = isReduced ? proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_519) : 0;
+  int64_t percentOff = isReduced ? proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_519) : 0;
   std::vector<RewardItem> price = level.cells<RewardItem>("need");
-  for (RewardItem& item : price) item.num = reducedPrice(item.num, percent);
+  for (RewardItem& item : price) item.num = reducedPrice(item.num, percentOff);
   return price;
 }
 

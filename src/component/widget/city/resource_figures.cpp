@@ -5,7 +5,8 @@
 #include "game/proxy/player/role_proxy.h"
 
 ResourceFigures::ResourceFigures(Node& holder) {
-  for (size_t i = 1; i <= std::tuple_size_v<decltype(proxy<RoleProxy>().getResDataAndConf())>; ++i) {
+  using Held = decltype(proxy<RoleProxy>().getResDataAndConf());
+  for (size_t i = 1; i <= std::tuple_size_v<Held>; ++i) {
     Node& one = holder.find("res" + std::to_string(i));
     all_.push_back(Resource{one.find("numTxt"), one.find("barBg/bar")});
   }

@@ -12,14 +12,17 @@ SpeedUpWay nextSpeedUp(BuildingPos pos) {
   const auto& role = proxy<RoleProxy>();
   int left = proxy<BuildingProxy>().getBuildingUpReTime(pos.buildingType, pos.index);
   if (left <= role.getFreeTime()) return SpeedUpWay::FREE;
+  // Despite its name, isBuildingHelped() tells that nobody has been asked yet.
   bool canAsk = role.hasLegion() && proxy<LegionHelpProxy>().isBuildingHelped(pos.index, pos.buildingType);
   return canAsk ? SpeedUpWay::LEGION_HELP : SpeedUpWay::PAID;
 }
 
 void showSpeedUp(Button& button, SpeedUpWay way) {
   std::string look = way == SpeedUpWay::FREE ? "images/newGui1/BtnBigGreed" : "images/newGui1/BtnBigYellow";
-  // 免费完成 / 同盟帮助 / 加速
-  button.setText(TextWords::get(way == SpeedUpWay::FREE ? 8404 : way == SpeedUpWay::LEGION_HELP ? 8405 : 8403));
+  int text = 8403;                                  // 加速
+  if (way == SpeedUpWay::FREE) text = 8404;         // 免费完成
+  if (way == SpeedUpWay::LEGION_HELP) text = 8405;  // 同盟帮助
+  button.setText(TextWords::get(text));
   TextureManager::updateButtonNormal(button, look + "1.png");
   TextureManager::updateButtonPressed(button, look + "2.png");
 }
@@ -31,7 +34,7 @@ bool speedUpFree(BuildingPos pos) {
     return true;
   }
   SpeedUpWay way = nextSpeedUp(pos);
-  if (way == SpeedUpWay::FREE) proxy<BuildingProxy>().speedUpUpgrade(pos, {});
+  if (way == SpeedUpWay::FREE) proxy<BuildingProxy>().speedUpUpgrade(pos, {SpeedUp::FREE});
   if (way == SpeedUpWay::LEGION_HELP) proxy<BuildingProxy>().askLegionForHelp(pos);
   return way != SpeedUpWay::PAID;
 }

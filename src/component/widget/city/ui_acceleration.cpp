@@ -43,7 +43,7 @@ void UIAcceleration::showFor(const Building& building, const std::optional<Produ
   items_ = order ? BuildingConfig::productSpeedItems(type) : std::vector(upgradeItems.begin(), upgradeItems.end());
   showHeader();
   chooseHeld();
-  for (Button* button : {&goldBtn_, &freeBtn_}) offerOn(*button, this, &UIAcceleration::usingGold);
+  for (Button* button : {&goldBtn_, &freeBtn_}) offerOn(*button, this, &UIAcceleration::finishingAtOnce);
 }
 
 void UIAcceleration::showHeader() {
@@ -59,7 +59,7 @@ void UIAcceleration::showHeader() {
     Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", order_->typeid_}});
     setTitle(TextWords::get(334));  // 研究加速
     nameTxt_.setText(science.text("name"));
-    lvTxt_.setText(TextWords::get(Words::level, order_->num));
+    lvTxt_.setText(TextWords::get(Words::level, order_->num));  // for a science, num is its level
     UIIcon::on(icon_).updateData({GamePowerConfig::Other, science.num("icon")});
   } else {
     setTitle(TextWords::get(333));  // 生产加速
@@ -139,7 +139,7 @@ void UIAcceleration::choose(int index) {
   chosen_ = index;
   drawItems();
   most_ = maxCount(index);
-  slider_.setEnterCount(most_);
+  slider_.setEnterCount(most_, UIMoveBtn::Start::Most);
 }
 
 void UIAcceleration::onItem(int index) {
@@ -158,24 +158,24 @@ void UIAcceleration::onCount(int count) {
 
 // ---- requests
 
-std::optional<Offer> UIAcceleration::usingGold() {
+std::optional<Offer> UIAcceleration::finishingAtOnce() {
   int price = TimeUtils::getTimeCost(std::max(0, toPay()));
   return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0},
                .gold = price,
                .isOnlyAboutGold = true,
                .content = TextWords::get(811, price),  // 是否花费{}元宝立即完成？
-               .onYes = handler(this, &UIAcceleration::send, SpeedUp{})};
+               .onYes = handler(this, &UIAcceleration::send, SpeedUp{SpeedUp::GOLD})};
 }
 
 // Fewer may be enough by now.
 std::optional<Offer> UIAcceleration::usingItems(const Use& use) {
   int count = std::min(use.count, maxCount(use.item));
+  int whyNot = 0;
+  if (count <= 0) whyNot = toPay() > 0 ? 8500 : 8501;  // 请选择要使用的道具 / 剩余时间可免费完成，无需使用道具
   return Offer{.of = {at_.buildingType, at_.index, level_, order_ ? order_->order : 0, use.item},
                .costs = {{GamePowerConfig::Item, items_.empty() ? 0 : items_[size_t(use.item)], count}},
                .onYes = handler(this, &UIAcceleration::send, SpeedUp{SpeedUp::ITEMS + use.item, count}),
-               .whyNot = count > 0     ? 0
-                         : toPay() > 0 ? 8500    // 请选择要使用的道具
-                                       : 8501};  // 剩余时间可免费完成，无需使用道具
+               .whyNot = whyNot};
 }
 
 void UIAcceleration::send(SpeedUp by) {

@@ -41,7 +41,7 @@ class UIAcceleration : public BasicPanel {
     int count = 0;
   };
   std::optional<Offer> usingItems(const Use& use);
-  std::optional<Offer> usingGold();
+  std::optional<Offer> finishingAtOnce();  // for gold, or for free near the end
   void send(SpeedUp by);
 
   int left() const;              // seconds

@@ -52,7 +52,7 @@ std::vector<RewardItem> resourcesFor(BuildingPos at, int level) {
 
 UIBuilding::UIBuilding(Node& layout, BasicPanel& host) : BasicComponent(layout), host_(host) {
   host.publish("upBtn", upBtn_);
-  host.publishTaskPlace("upBtn", upBtn_);
+  host.publishTaskPlace("upBtn", upBtn_);  // a task to upgrade something marks this button
   host.publish("quickBtn", quickBtn_);
   host.listen(AppEvent::PROXY_BUILDING_UPDATE, handler(this, &UIBuilding::updateInfo));
   host.listen(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuilding::updateInfo));
@@ -89,8 +89,11 @@ void UIBuilding::showInfo(Row level) {
   countTxt_.setVisible(isChosenField(type));
   RichLabel::on(infoTxt_).setString(level.cells<RichLine>("info"));
   timeTxt_.setText(TimeUtils::getStandardFormatTimeString6(upTime_));
-  bool hasOwnTip = type == Types::SCIENCE || type == Types::BARRACK || type == Types::REFORM;
-  tipTxt_.setText(TextWords::get(hasOwnTip ? 18101 + type : 18112));
+  int tip = 18112;                          // 升级建筑可提升繁荣度
+  if (type == Types::SCIENCE) tip = 18109;  // 太学院等级越高，研究速度越快
+  if (type == Types::BARRACK) tip = 18110;  // 兵营等级越高，训练速度越快
+  if (type == Types::REFORM) tip = 18111;   // 校场等级越高，改造速度越快
+  tipTxt_.setText(TextWords::get(tip));
 
   bool isHighest = level.cells<AttrCell>("need").empty();
   maxLvTxt_.setVisible(isHighest);
@@ -107,19 +110,20 @@ void UIBuilding::showState() {
   upBtn_.setVisible(!isUpgrading);
   demolishBtn_.setVisible(!isUpgrading && isChosenField(info.buildingType));
   upBtn_.setX(demolishBtn_.isVisible() ? quickBtn_.x() : downPanel_.width() / 2);
-  Step step{pos(), info.level};
+  Step step{at_, info.level};
   offerOn(upBtn_, this, &UIBuilding::nextLevel, step.at);
   onTap(demolishBtn_, &UIBuilding::onDemolish, step);
   onSafeTap(quickBtn_, &UIBuilding::onSpeedUp, step);
   onTap(cancelBtn_, &UIBuilding::onCancel, step);
-  // 建造 / 元宝升级
-  upBtn_.setText(TextWords::get(info.level == 0 ? 801 : isShort(requirements_) ? 819 : Words::upgrade));
+  int text = isShort(requirements_) ? 819 : Words::upgrade;  // 元宝升级
+  if (info.level == 0) text = 801;                           // 建造
+  upBtn_.setText(TextWords::get(text));
 
-  if (pos() == lastPos_ && info.level > lastLevel_) play("rpg-upgrade", {-20, -20}, {.once = true});
-  lastPos_ = pos();
+  if (at_ == lastPos_ && info.level > lastLevel_) play("rpg-upgrade", {-20, -20}, {.once = true});
+  lastPos_ = at_;
   lastLevel_ = info.level;
   showWork(isUpgrading);
-  mark("nextWidget", true);
+  letGuideGoOn(true);
   update();
 }
 
@@ -128,9 +132,9 @@ void UIBuilding::update() {
   int seconds = left();
   remainTxt_.setText(TimeUtils::getStandardFormatTimeString6(seconds));
   bar_.setPart(upTime_ - seconds, upTime_);
-  SpeedUpWay way = nextSpeedUp(pos());
+  SpeedUpWay way = nextSpeedUp(at_);
   showSpeedUp(quickBtn_, way);
-  mark("nextWidget", way == SpeedUpWay::FREE);
+  letGuideGoOn(way == SpeedUpWay::FREE);
 }
 
 void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& requirement) {
@@ -141,11 +145,12 @@ void UIBuilding::drawRequirement(RequirementRow& row, const Requirement& require
   onSafeTap(row.addBtn, &UIBuilding::onAdd, requirement);
 }
 
-void UIBuilding::mark(const std::string& field, bool on) {
+void UIBuilding::letGuideGoOn(bool on) {
+  constexpr auto mark = "nextWidget";  // any widget does: the guide only looks whether there is one
   if (on) {
-    host_.publish(field, timeBar_);
+    host_.publish(mark, timeBar_);
   } else {
-    host_.unpublish(field);
+    host_.unpublish(mark);
   }
 }
 
@@ -170,7 +175,7 @@ bool UIBuilding::canBeginOrSay(const Step& step) {
 }
 
 std::optional<Offer> UIBuilding::nextLevel(const BuildingPos& at) {
-  if (at != pos() || !building_) return {};
+  if (at != at_ || !building_) return {};
   const Step step{at, building_->level};
   const About about{at.buildingType, at.index};
   if (proxy<BuildingProxy>().isAsked(at)) return Offer{.of = about, .level = step.level, .whyNot = Words::underWay};
@@ -230,7 +235,7 @@ void UIBuilding::upgrade(const Step& step) {
 // ---- cancel, demolish
 
 void UIBuilding::onCancel(const Step& step) {
-  Question::ask(this, &UIBuilding::end, RunningUpgrade{step.at, step.level});
+  Question::ask(this, &UIBuilding::cancel, RunningUpgrade{step.at, step.level});
 }
 
 void UIBuilding::onDemolish(const Step& step) {
@@ -248,7 +253,7 @@ std::optional<Offer> UIBuilding::pullDown(const Step& step) {
 
 // ---- speed up
 
-int UIBuilding::left() const { return proxy<BuildingProxy>().getBuildingUpReTime(pos().buildingType, pos().index); }
+int UIBuilding::left() const { return proxy<BuildingProxy>().getBuildingUpReTime(at_.buildingType, at_.index); }
 
 void UIBuilding::onSpeedUp(const Step& step) {
   if (!speedUpFree(step.at)) openSpeedUp();
@@ -272,7 +277,8 @@ void UIBuilding::onAdd(const Requirement& requirement) {
   if (!place) return say(823);  // 前置建筑等级不足
   std::string target(place.text("jumpmodule"));
   std::string panel(place.text("reaches"));
-  std::string from = fmt::format("{}{}_{}", module.name, pos().buildingType, pos().index);
+  // The way back, as ModuleJumpManager::jump() wants it.
+  std::string from = fmt::format("{}{}_{}", module.name, at_.buildingType, at_.index);
   std::string fromPanel(host_.getName());
   bool isInCity = module.name == Modules::MainSceneModule.name;
   if (isInCity) {
@@ -281,6 +287,6 @@ void UIBuilding::onAdd(const Requirement& requirement) {
     module.hideSelf();
   }
   if (!ModuleJumpManager::jump(target, panel) || power != GamePowerConfig::Command) return;
-  if (BasicPanel* command = BasicModule::getModule(Modules::MainSceneModule.name)->getPanel(panel))
-    command->setCloseCallBack(handler([from, fromPanel] { ModuleJumpManager::jump(from, fromPanel); }));
+  if (BasicPanel* residence = BasicModule::getModule(Modules::MainSceneModule.name)->getPanel(panel))
+    residence->setCloseCallBack(handler([from, fromPanel] { ModuleJumpManager::jump(from, fromPanel); }));
 }

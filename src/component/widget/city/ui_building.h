@@ -24,7 +24,7 @@ class UIBuilding : public BasicComponent {
   void showState();
   void showWork(bool on);
   Effect& play(std::string_view effect, Vec2 offset, const EffectOptions& options);
-  void mark(const std::string& field, bool on);  // publishes a mark: while it is there, the guide skips steps
+  void letGuideGoOn(bool on);  // past the step that speeds an upgrade up with an item: there is nothing to pay
   void drawRequirement(RequirementRow& row, const Requirement& requirement);
 
   // A step to the next level, as the player saw it.
@@ -42,7 +42,7 @@ class UIBuilding : public BasicComponent {
   void begin(const Step& step);
   void upgrade(const Step& step);
   void onCancel(const Step& step);
-  std::optional<Offer> end(const RunningUpgrade& upgrade) const { return cancelling(upgrade); }
+  std::optional<Offer> cancel(const RunningUpgrade& upgrade) const { return cancelling(upgrade); }
   void onDemolish(const Step& step);
   std::optional<Offer> pullDown(const Step& step);
   void onAdd(const Requirement& requirement);
@@ -50,7 +50,6 @@ class UIBuilding : public BasicComponent {
   void onSpeedUp(const Step& step);
   void openSpeedUp();
 
-  BuildingPos pos() const { return at_; }
   int left() const;  // seconds of the upgrade
 
   BasicPanel& host_;

@@ -43,7 +43,7 @@ void UIBuildingTip::drawScience() {
   UIIcon::on(find("icon")).updateData({GamePowerConfig::Other, science.num("icon")});
   const auto& city = proxy<BuildingProxy>();
   int academy = city.getBuildingMaxLvByType(BuildingTypeConfig::SCIENCE).index;
-  int time = city.getBuildingProductionTime(BuildingTypeConfig::SCIENCE, academy, science_, 1);
+  int time = city.getBuildingProductionTime(BuildingTypeConfig::SCIENCE, academy, science_, 1);  // for one level
   fill(std::string(science.text("name")), level, time, {{std::string(science.text("desc"))}},
        Requirement::ofScience(next));
 }

@@ -12,11 +12,11 @@ using Types = BuildingTypeConfig;
 const ProductionInfo* find(const RunningOrder& asked) {
   Building building = proxy<BuildingProxy>().getBuildingInfo(asked.at.buildingType, asked.at.index);
   if (!building) return nullptr;
-  auto order = std::ranges::find(building->productionInfos, asked.order);
+  auto order = std::ranges::find(building->productionInfos, asked.info);
   return order == building->productionInfos.end() ? nullptr : &*order;
 }
 
-About about(const RunningOrder& asked) { return {asked.at.buildingType, asked.at.index, asked.order.order}; }
+About about(const RunningOrder& asked) { return {asked.at.buildingType, asked.at.index, asked.info.order}; }
 
 }  // namespace
 
@@ -34,7 +34,7 @@ std::optional<Offer> cancelling(const RunningOrder& order) {
   return Offer{.of = about(order),
                // 取消研究只返还部分资源，确定取消吗？ / 取消后只返还部分资源，确定取消吗？
                .content = TextWords::get(order.at.buildingType == Types::SCIENCE ? 8308 : 808),
-               .onYes = handler([at = order.at, number = order.order.order] {
+               .onYes = handler([at = order.at, number = order.info.order] {
                  proxy<BuildingProxy>().cancelProduction(at, number);
                })};
 }
@@ -42,10 +42,11 @@ std::optional<Offer> cancelling(const RunningOrder& order) {
 std::optional<Offer> speedingUpForGold(const RunningOrder& order) {
   const ProductionInfo* now = find(order);
   if (!now || now->state != ProductionInfo::RUNNING) return {};
-  int number = order.order.order;
+  int number = order.info.order;
   int price = TimeUtils::getTimeCost(proxy<BuildingProxy>().getBuildingProLineReTime(order.at.index, number));
   return Offer{.of = about(order),
                .gold = price,
                .content = TextWords::get(811, price),  // 是否花费{}元宝立即完成？
-               .onYes = handler([at = order.at, number] { proxy<BuildingProxy>().speedUpProduction(at, number, {}); })};
+               .onYes = handler(
+                   [at = order.at, number] { proxy<BuildingProxy>().speedUpProduction(at, number, {SpeedUp::GOLD}); })};
 }

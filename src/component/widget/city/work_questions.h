@@ -12,7 +12,7 @@ struct RunningUpgrade {
 };
 struct RunningOrder {
   BuildingPos at;
-  ProductionInfo order;
+  ProductionInfo info;
 };
 
 std::optional<Offer> cancelling(const RunningUpgrade& upgrade);

@@ -43,8 +43,9 @@ struct BuildingPos {
 
 // How an upgrade or an order is sped up.
 struct SpeedUp {
-  static constexpr int GOLD = 1;   // or free, within the player's free time
-  static constexpr int ITEMS = 2;  // and above: by their place in the list of speed-up items
+  static constexpr int GOLD = 1;
+  static constexpr int FREE = GOLD;  // within the player's free time the server takes no gold
+  static constexpr int ITEMS = 2;    // and above: by their place in the list of speed-up items
   int useType = GOLD;
   std::optional<int> useNum = {};  // of items
 };

@@ -75,7 +75,7 @@ void RecruitingPanel::update() {
 TapAnswer RecruitingPanel::onSpeedUp(const ProductionInfo& info, const Tap& tap) {
   stopPointing();
   if (tap.guide) {  // the guide pays without a question
-    proxy<BuildingProxy>().speedUpProduction(pos(), info.order, {});
+    proxy<BuildingProxy>().speedUpProduction(pos(), info.order, {SpeedUp::GOLD});
   } else {
     module().show<UIAcceleration>(building_, info);
   }
