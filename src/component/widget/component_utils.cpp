@@ -113,7 +113,7 @@ void ComponentUtils::renderPlace(Sprite& medal, Text& number, int place) {
   medal.setVisible(hasMedal);
   number.setVisible(!hasMedal);
   number.setText(place > 0 ? std::to_string(place) : "");
-  Node* honour = medal.parent()->child("honour");
+  Node* honour = medal.parent()->child("honour");  // a band behind the row, in the medal's metal; not every row has it
   if (honour) honour->setVisible(hasMedal);
   if (!hasMedal) return;
   TextureManager::updateImageView(medal, fmt::format("images/newGui2/IconNum_{}.png", place));

@@ -1,5 +1,5 @@
 // What an improvement costs, beside what the player has of it: the style "costIcon" on places numbered from 1. Amounts
-// are told to the last piece, so that he sees what each try takes, unless others `figures` are given.
+// are told to the last piece, so that he sees what each try takes. Where that is too long, other `figures` shorten it.
 //
 //   costs.show(row.cells<RewardItem>("itemneed"));
 #pragma once

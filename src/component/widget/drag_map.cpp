@@ -71,8 +71,9 @@ void DragMap::move(const TouchEvent& event) {
   if (isDragging)
     for (auto& [number, finger] : fingers_) finger.isLed |= zooms_ || number != event.finger;
   if (!zooms_) return drag(event.moved() * (moving.isLed ? 0.5f : 1));
-  const auto& [first, one] = *fingers_.begin();
-  const Vec2 other = first == event.finger ? fingers_.rbegin()->second.at : one.at;
+  Vec2 other;
+  for (const auto& [number, finger] : fingers_)
+    if (number != event.finger) other = finger.at;
   float before = (event.last - other).length();
   float now = (event.at - other).length();
   drag(event.moved() * 0.5f);
@@ -86,7 +87,8 @@ void DragMap::lift(const Finger& finger, const TouchEvent& event) {
   if (finger.isLed || event.kind == TouchEvent::Cancel || isCovered || hasTappedElse) return;
   const Vec2 swipe = event.at - finger.start;
   if (swipe.length() < kTapReach) {
-    if (event.aim == TouchEvent::Missed || finger.isStopped || Touch::taker(event.at)) return;
+    const bool isOverWidget = Touch::taker(event.at);  // the finger has slipped there from the map beside it
+    if (event.aim == TouchEvent::Missed || finger.isStopped || isOverWidget) return;
     wasTargetSeen_ = event.aim == TouchEvent::Sure;
     tap(event.at);
   } else if (Vec2 way = wayOf(swipe, event.when - finger.since); way.length() > 0) {

@@ -33,7 +33,7 @@ UITeamSleepPanel::UITeamSleepPanel(const PanelPlace& place) : BasicPanel(place) 
 void UITeamSleepPanel::setSubject(const FightRequest& run) {
   run_ = run;
   runs_ = stop_ = seconds_ = 0;
-  wantsTimes_ = isAwaited_ = false;
+  wantsTimes_ = isRunDue_ = false;
   last_ = nullptr;
   proxy<TeamDetailProxy>().beginSweep();
   list_.removeAll();
@@ -62,12 +62,12 @@ void UITeamSleepPanel::setState(State state) {
 
 void UITeamSleepPanel::next() {
   if (state_ != State::RUNNING || reveal_.isRunning()) return;
-  isAwaited_ = true;
+  isRunDue_ = true;
   if (proxy<TeamDetailProxy>().isAsking()) return;
   FightRequest run = run_;
   run.infos = TeamProxy::setCheckExample(run_.infos);  // with the losses of the last one
   if (std::ranges::none_of(run.infos, &TeamSlot::isSoldiers)) {
-    isAwaited_ = false;
+    isRunDue_ = false;
     setState(State::PAUSED);
     return say(753);  // 没有可以出战的士兵
   }
@@ -76,25 +76,25 @@ void UITeamSleepPanel::next() {
 
 // Begins a run that had to wait, since a fight or an earlier sweep's run had no answer yet.
 void UITeamSleepPanel::update() {
-  if (!isAwaited_ || proxy<TeamDetailProxy>().isAsking()) return;
+  if (!isRunDue_ || proxy<TeamDetailProxy>().isAsking()) return;
   CausedByPlayer whatFollows;  // the player has ordered it, so he is told of a refusal
   next();
 }
 
 Won UITeamSleepPanel::onSwept(const SweepRun& run) {
   if (run.isEarlier) return Won::NOT_SHOWN;
-  isAwaited_ = false;
+  isRunDue_ = false;
   const SweepResult& result = run.result;
   if (result.rs != 0) {  // the server has said why; the player may try again
     setState(State::PAUSED);
-    return Won::SHOWN;
+    return Won::NOT_SHOWN;
   }
   const bool isKnown = (result.continue_ >= 0 && result.continue_ <= NO_TIMES) || result.continue_ == BAG_FULL;
   if (!isKnown) {  // a newer server's reason: the player may go on
     setState(State::PAUSED);
     return Won::NOT_SHOWN;
   }
-  // In a campaign a lack of silver doesn't end a sweep.
+  // A rule of the game: in a campaign a lack of silver doesn't end a sweep.
   stop_ = result.continue_ == NO_SILVER && dungeon().isChapter() ? 0 : result.continue_;
   ++runs_;
   addResult(result);
@@ -109,8 +109,8 @@ Won UITeamSleepPanel::onSwept(const SweepRun& run) {
 
 // The run's answer went down with the link.
 void UITeamSleepPanel::onLinkLost() {
-  if (isAwaited_ && state_ == State::RUNNING) setState(State::PAUSED);
-  isAwaited_ = false;
+  if (isRunDue_ && state_ == State::RUNNING) setState(State::PAUSED);
+  isRunDue_ = false;
 }
 
 void UITeamSleepPanel::addResult(const SweepResult& result) {
@@ -187,10 +187,10 @@ void UITeamSleepPanel::onEnergyBought() {
 }
 
 void UITeamSleepPanel::onTimes(const ChallengeTimesAnswer& answer) {
-  bool isAwaited = std::exchange(wantsTimes_, false);
+  const bool wantsTimes = std::exchange(wantsTimes_, false);
   if (!answer.isGranted() || state_ != State::STOPPED || stop_ != NO_TIMES) return;
   if (answer.type != ChallengeTimes::ASK) return goOn();
-  if (isAwaited) UITeamDetailPanel::askToBuyTimes(*this, dungeon().id);
+  if (wantsTimes) UITeamDetailPanel::askToBuyTimes(*this, dungeon().id);
 }
 
 void UITeamSleepPanel::askForTimes() {

@@ -48,7 +48,7 @@ class UITeamSleepPanel : public BasicPanel {
   int runs_ = 0;
   int stop_ = 0;             // why it can't go on; 0: it can
   int left_ = 0;             // energy or challenges, when it stopped
-  bool isAwaited_ = false;   // the answer to a run is awaited; the next run follows it
+  bool isRunDue_ = false;    // a run was ordered and has no answer yet; it may not even be sent
   bool wantsTimes_ = false;  // more of them, as soon as the server has named the price
   int seconds_ = 0;          // of the countdown to a result
   Reveal reveal_;            // what that run has won

@@ -18,7 +18,8 @@ void UIWarBookFight::updateUI(const Info& info) {
   root_.setVisible(true);
   const auto& whoIsFirst = BattleProxy::getFirstAtkArr();
   firstAtk_.setVisible(info.isShowFirstAtkUI);
-  if (info.sequenceIcon <= int(whoIsFirst.size())) firstAtk_.setText(nth(whoIsFirst, info.sequenceIcon));
+  const bool isKnown = info.sequenceIcon <= int(whoIsFirst.size());  // else the label stays as it is
+  if (isKnown) firstAtk_.setText(nth(whoIsFirst, info.sequenceIcon));
 
   Row book = ConfigDataManager::find(ConfigData::WarBookFightConfig, info.warBookFightId);
   formation_.setVisible(bool(book));

@@ -45,7 +45,7 @@ int PrizeWheel::slotOf(int row) const {
   return found == slots_.end() ? 0 : int(found - slots_.begin());
 }
 
-// All steps are one action: if each began the next one, a slow phone would need a picture for each.
+// All steps are one action, so that a slow phone can take several of them in one frame and the light stops in time.
 void PrizeWheel::run(const std::vector<float>& pauses, const Handler<void()>& onStopped) {
   constexpr float lastPause = 0.2f;
   rest();

@@ -12,9 +12,9 @@
 struct RankPanelData {
   std::optional<std::vector<ActivityRankInfo>> activityRankInfos = {};  // none: the server hasn't told yet
   ActivityRankInfo myRankInfo = {};
-  std::optional<int64_t> num = {};  // the player's score, if it isn't that of his place
+  std::optional<int64_t> num = {};  // the player's score, if myRankInfo doesn't have the latest
   std::string tipText = {};
-  int rankID = 0;  // rewards: rankingreward of CRankingRewardConfig
+  int rankID = 0;  // rewards: rankingreward of CRankingRewardConfig. An activity's rankId is something else
   std::string titleText = {};
   std::string levelText = {};  // what is told in place of the levels
   bool isShort = false;        // large scores: "1.25M"

@@ -7,7 +7,8 @@
 #include "component/widget/fact_line.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
 
-// A treasure's name, quality and step, and its picture in the light of its quality. A weapon floats, a horse stands.
+// A treasure's name and quality, the level of the slot that wears it, and its picture in the light of its quality. A
+// weapon floats, a horse stands.
 class TreasureHead final : public BasicComponent {
  public:
   static TreasureHead& on(Node& place) { return place.attached<TreasureHead>(); }
@@ -31,7 +32,8 @@ class TreasureHead final : public BasicComponent {
   std::pair<int64_t, int> shown_;  // the treasure and its kind
 };
 
-// What a treasure gives: its own attributes (basal) and the purified ones (high). Lines it doesn't need are hidden.
+// What a treasure gives: its own attributes (basal) and the purified ones (high), which its record calls baseInfo.
+// Lines it doesn't need are hidden.
 class TreasureFacts final {
  public:
   static TreasureFacts& on(Node& place) { return place.attached<TreasureFacts>(); }

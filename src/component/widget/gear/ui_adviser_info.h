@@ -13,7 +13,7 @@ struct AdviserInfoOpen {
     bool operator==(const Action& o) const { return name == o.name; }
   };
   AdviserInfo adviser;               // without an id: nobody's
-  std::vector<Action> actions = {};  // three at most: the main one, one by which the adviser is lost, and another
+  std::vector<Action> actions = {};  // three at most; the second button is red, for what the adviser is lost by
   std::string title = {};
 };
 

@@ -60,11 +60,11 @@ ResolvePreviewData UIBatchSelect::preview() const {
     case BatchSelect::PARTS:
       return Data::ofParts(chosen(parts.getOrdnanceUnEquipInfos(), ofPart));
     case BatchSelect::PIECES:
-      return Data::ofPieces(chosen(parts.getPieceInfos(), ofPiece), Data::ALL);
+      return Data::ofPieces(chosen(parts.getPieceInfos(), ofPiece), Data::OfEach::ALL);
     case BatchSelect::TREASURES:
       return Data::ofTreasures(chosen(treasures.getUnEquipInfosList(), ofTreasure));
     case BatchSelect::FRAGMENTS:
-      return Data::ofFragments(chosen(treasures.getAllTreasurePieceInfosList(), ofFragment), Data::ALL);
+      return Data::ofFragments(chosen(treasures.getAllTreasurePieceInfosList(), ofFragment), Data::OfEach::ALL);
   }
   return {};
 }
