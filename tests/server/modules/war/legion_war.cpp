@@ -113,15 +113,13 @@ class LegionWar {
     Scores wins;
     for (auto& [fighter, count] : wins_) wins[ofLegions ? fighter.second : fighter.first] += count;
     if (!ofLegions) return ranked(world_, wins);
-    std::vector<Place> list;
+    std::vector<std::string> legions;
     for (const auto& [legion, fighters] : standing_)
-      if (fighters > 0) list.push_back({0, legion, fighters});
-    std::ranges::stable_sort(list, std::greater(), &Place::score);
-    for (size_t i = fallen_.size(); i-- > 0;) list.push_back({0, fallen_[i]});
-    for (Place& place : list) {
-      place.rank = int(&place - list.data()) + 1;
-      place.score = wins[place.name];
-    }
+      if (fighters > 0) legions.push_back(legion);
+    std::ranges::stable_sort(legions, std::greater(), [this](const std::string& one) { return standing_.at(one); });
+    legions.insert(legions.end(), fallen_.rbegin(), fallen_.rend());
+    std::vector<Place> list;
+    for (const std::string& legion : legions) list.push_back({int(list.size()) + 1, legion, wins[legion]});
     return list;
   }
   Json ranks(Of which) {
@@ -326,11 +324,13 @@ class LegionWar {
                                  {"time", world_.now()}};
       if (ahead_.empty()) report["winnerLegionInfo"] = {{"legionName", fight.winner.second}, {"time", world_.now()}};
     }
-    // The player is told how he or his mate has fared; of other fights, how the attacker has.
+    // `wins` are the attacker's, but the defender's if that is the player or one of his legion.
     const Json& defender = info["defendTeam"];
-    const bool isDefence = actor == SELF ? defender["playerId"] == player_.info["playerId"]
-                                         : actor == OWN_LEGION && defender["legionName"] == legion();
-    if (isDefence) report["fightInfo"]["wins"] = info["wins"] == 0 ? wins_[fight.winner] : 0;
+    bool isDefence = false;
+    if (actor == SELF) isDefence = defender["playerId"] == player_.info["playerId"];
+    if (actor == OWN_LEGION) isDefence = defender["legionName"] == legion();
+    const bool hasDefenderWon = info["wins"] == 0;
+    if (isDefence) report["fightInfo"]["wins"] = hasDefenderWon ? wins_[fight.winner] : 0;
     // All fights, those of his legion, and his own: his own stand in each list.
     for (int list = 0; list < actor; ++list) {
       reports_[list].insert(reports_[list].begin(), report);

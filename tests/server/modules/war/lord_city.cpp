@@ -29,17 +29,18 @@ struct Holder {
   std::string before;  // the legion that held the city when the war began
   int skillUses = 0;   // how often its lord can still use his skill
 };
-// The player may vote on each city once a day, for the next war that ends.
+// The legion that the player expects to hold a city when a war over it ends next. He has one vote a day for each city.
 struct Vote {
   int64_t legion = 0, at = 0, rewardedAt = 0;
-  bool isDecided = false;
+  bool isDecided = false;  // that war is over
 };
 struct City : Holder {
-  int64_t boss = 0, wall = 0, changedAt = 0;
+  int64_t boss = 0, wall = 0;
+  int64_t safeUntil = 0;                   // nobody can attack it for a while after it has changed hands
   int64_t attackRest = 0, defendRest = 0;  // the player's: until when he can't attack or defend
   Json team = Json::array();               // the player's team that defends the city
   Scores damage, legionDamage;
-  std::map<std::string, int> times;
+  std::map<std::string, int> fights;  // how many, by player and by legion
   Inspires inspires;
   std::deque<Json> reports, ownReports;    // the player's own ones stay, however much others fight
   std::map<std::string, int64_t> resting;  // until when beaten defenders rest
@@ -75,7 +76,7 @@ class LordCities {
       } else {
         settle(id, city);
       }
-      tell(id, 0);
+      tell(id);
     }
     if (isOpen) {
       next_ = world_.after(kGatheringLasts, [this] { storm(); });
@@ -90,7 +91,7 @@ class LordCities {
       for (std::string* name : {&city.commander, &city.viceCommander})
         if (*name == from) *name = to;
       renameKey(city.damage, from, to);
-      renameKey(city.times, from, to);
+      renameKey(city.fights, from, to);
       for (auto* reports : {&city.reports, &city.ownReports}) {
         for (Json& report : *reports) {
           for (const char* side : {"attackerName", "defenderName"})
@@ -102,7 +103,7 @@ class LordCities {
   void rename(const std::string& from, const std::string& to) {
     for (auto& [id, city] : cities_) {
       renameKey(city.legionDamage, from, to);
-      renameKey(city.times, from, to);
+      renameKey(city.fights, from, to);
       for (std::string* name : {&city.legion, &city.vice, &city.before, &city.invited})
         if (*name == from) *name = to;
     }
@@ -150,7 +151,7 @@ class LordCities {
   Json host(int id) {
     const City& city = cities_[id];
     return {{"cityId", id},
-            {"cityState", int(state() != TRUCE)},
+            {"cityState", int(state() != TRUCE)},  // here it only says whether there is war
             {"prepareTime", state() == READY ? begins_ - world_.now() : 0},
             {"timeLeft", state() == BATTLE ? begins_ + kFightLasts - world_.now() : 0},
             {"startTime", nextOpening(world_, kActivity)},
@@ -168,7 +169,7 @@ class LordCities {
             {"infos",
              {{"attackTime", left(city.attackRest)},
               {"defendTime", left(city.defendRest)},
-              {"rechangeTime", left(city.changedAt)},
+              {"rechangeTime", left(city.safeUntil)},
               {"isSetTeam", int(!city.team.empty())},
               {"participate", int(mayFight())},
               {"score", damage == city.damage.end() ? int64_t{0} : damage->second}}}};
@@ -227,7 +228,7 @@ class LordCities {
   }
   Json attack(int id, Defender whom, const Json& request) {
     City& city = cities_[id];
-    if (state() != BATTLE || left(city.changedAt) > 0) return {{"rs", NOT_NOW}};
+    if (state() != BATTLE || left(city.safeUntil) > 0) return {{"rs", NOT_NOW}};
     if (!mayFight() || isOwn(city)) return {{"rs", NO_RIGHT}};
     if (left(city.attackRest) > 0) return {{"rs", RESTS}};
     Army army = inspired(playersArmy(world_, request.value("infos", Json::array())), city.inspires);
@@ -389,7 +390,7 @@ class LordCities {
       all.push_back({{"rank", place.rank},
                      {"name", place.name},
                      {"level", of == Rank::LEGIONS ? levelOf(place.name) : place.level},
-                     {"times", city.times[place.name]},
+                     {"times", city.fights[place.name]},
                      {"score", place.score}});
     }
     return {{"rs", 0}, {"ranks", all}};
@@ -404,7 +405,7 @@ class LordCities {
       if (isLord(city)) all.push_back({{"typeId", skillOf(id).num("ID")}, {"leesNum", city.skillUses}});
     return all;
   }
-  void hearSkills() { toldSkills_ = skills(); }  // a login tells them
+  void markSkillsTold() { toldSkills_ = skills(); }
   void tellSkills() {
     Json now = skills();
     if (now == toldSkills_) return;
@@ -421,7 +422,7 @@ class LordCities {
     if (found == cities_.end() || found->second.skillUses <= 0) return {{"rs", usedUp}};
     if (!who || WorldLayout::getLordCityIdByPos(who->city.x, who->city.y) != found->first) return {{"rs", outside}};
     --found->second.skillUses;
-    hearSkills();  // the answer tells it already
+    markSkillsTold();  // the client counts this use by itself
     holdCity(world_, *who, lasts);
     return {{"rs", 0}, {"typeId", type}};
   }
@@ -500,7 +501,7 @@ class LordCities {
     }
     mourn(id, city);
   }
-  static const std::vector<RewardItem>& voteReward() {
+  static const std::vector<RewardItem>& voteReward() {  // for having voted at all, whoever wins
     return ConfigDataManager::find(ConfigData::CityGuessConfig, 1).cells<RewardItem>("failReward");
   }
   static Row row(int id) { return ConfigDataManager::find(ConfigData::CityBattleConfig, id); }
@@ -565,21 +566,21 @@ class LordCities {
     city.legionDamage[own()] += who.capacity / powerForAPoint;
     if (who.isIn(city.legion)) city.resting[who.name] = world_.now() + row(id).num("defendRest");
   }
-  void tell(int id, int rest) { world_.push(360043, {{"rechangeTime", rest}, {"host", host(id)}}); }
-  void tellDefenders(int id, std::optional<int> fallen = {}) {
-    Json push{{"cityId", id}, {"defenderInfoes", defenders(id)}};
-    if (fallen) push["actionType"] = *fallen;
-    world_.push(360044, push);
+  void tell(int id, int safeFor = 0) { world_.push(360043, {{"rechangeTime", safeFor}, {"host", host(id)}}); }
+  void tellDefenders(int id) { world_.push(360044, {{"cityId", id}, {"defenderInfoes", defenders(id)}}); }
+  void tellPlayersTeamFell(int id) {
+    constexpr int hasFallen = 0;
+    world_.push(360044, {{"cityId", id}, {"defenderInfoes", defenders(id)}, {"actionType", hasFallen}});
   }
 
   // Storms one city after the other: somebody attacks who doesn't hold it.
   void storm() {
     if (state() != BATTLE) return;
-    if (world_.isCatchingUp()) return;
+    if (world_.isCatchingUp()) return;  // this war is long over when the player hears of it: nobody fights it
     next_ = world_.after(kStormPause, [this] { storm(); });
     int id = 1 + turn_++ % int(cities_.size());
     City& city = cities_[id];
-    if (left(city.changedAt) > 0) return;
+    if (left(city.safeUntil) > 0) return;
     std::vector<const Cast::Person*> others;
     for (const Cast::Person& one : world_.cast.others())
       if (one.legion && !one.isIn(city.legion) && !one.isIn(own())) others.push_back(&one);
@@ -595,10 +596,9 @@ class LordCities {
     note(city, {by.name, by.legionName()}, {defends.name, meetsPlayer ? own() : ""}, result.won, battle);
     if (!meetsPlayer) return strike(id, by.name, by.legionName(), result);
     if (!result.won) return beat(id, by);
-    constexpr int hasFallen = 0;
     city.team = Json::array();
     city.defendRest = world_.now() + row(id).num("defendRest");
-    tellDefenders(id, hasFallen);
+    tellPlayersTeamFell(id);
   }
   // Somebody has struck the boss, or the wall, which falls with the tenth defeat.
   void strike(int id, const std::string& who, const std::string& legion, const FightResult& result) {
@@ -608,22 +608,22 @@ class LordCities {
     int64_t damage = isBoss ? result.hurt : std::llround(wallOf(id).num("wallHp") * result.partFallen() / 10);
     damage = std::min(health, damage);
     health -= damage;
-    int64_t score = isBoss ? damage : damage * 10'000;
+    constexpr int wallWeight = 10'000;  // a wall has 50 points of health, a boss has millions
+    int64_t score = isBoss ? damage : damage * wallWeight;
     city.damage[who] += score;
     city.legionDamage[legion] += score;
     world_.pushState(360045, {{"cityId", id}, {"bossNowHp", city.boss}, {"wallNowHp", city.wall}}, "cityId");
     if (isBoss && city.boss == 0) tellDefenders(id);
     if (isBoss || city.wall > 0) return;
-    const Cast::Person* winner = world_.cast.find(who);
     int rest = row(id).num("rechangeTime");
     if (isOwn(city) || legion == own()) tellLegion(std::string(row(id).text("name")) + "被" + legion + "攻占");
     city.legion = legion;
-    city.commander = winner ? winner->name : who;
+    city.commander = who;
     city.vice.clear();
     city.viceCommander.clear();
     city.wall = wallOf(id).num("wallHp");
     city.team = Json::array();
-    city.changedAt = world_.now() + rest;
+    city.safeUntil = world_.now() + rest;
     city.skillUses = skillOf(id).num("useTimes");
     if (isOwn(city)) player_.did(Player::TAKE_LORD_CITY);
     tell(id, rest);
@@ -646,11 +646,11 @@ class LordCities {
   };
   void note(City& city, const Side& attacker, const Side& defender, bool won, const Json& battleId) {
     constexpr int lost = 1;
-    ++city.times[attacker.name];
-    ++city.times[attacker.legion];
+    ++city.fights[attacker.name];
+    ++city.fights[attacker.legion];
     if (!defender.legion.empty()) {
-      ++city.times[defender.name];
-      ++city.times[defender.legion];
+      ++city.fights[defender.name];
+      ++city.fights[defender.legion];
     }
     Json report{{"battleId", battleId},
                 {"result", won ? 0 : lost},
@@ -693,7 +693,7 @@ void addLordCityRules(World& world) {
   world.on(360046, [cities](const Json&) { return cities->qualified(); });
   world.atLogin[SKILLS_LEFT] = [cities] { return cities->skills(); };
   world.beforeLogin.push_back([cities] {
-    cities->hearSkills();
+    cities->markSkillsTold();  // by the login
     cities->tellInvited();
   });
   world.afterEach.push_back([cities] { cities->tellSkills(); });

@@ -1,5 +1,5 @@
-// The wars over towns. A legion takes one when a team of the player's has beaten its guards; his fellows fight beside
-// him. Others want his legion's towns, and come when the time of such a war is over.
+// The wars over towns. Each lasts an hour. The player's legion takes a town as soon as a team of his has beaten its
+// guards. If none has, or if others want a town of his legion, a battle decides at the end of that hour.
 #include <fmt/format.h>
 
 #include "framework/in_range.h"
@@ -46,7 +46,7 @@ struct TownWars {
     today().trades.erase(id);
     tellAll(world, News::TOWN_TAKEN, {by, nameOf(id), last});
   }
-  void hold(int id, const std::string& against) {
+  void tellHeld(int id, const std::string& against) {
     tellAll(world, News::TOWN_HELD, {holder(id).empty() ? "守军" : holder(id), nameOf(id), against});
   }
   Json info(Row town) const {
@@ -204,7 +204,7 @@ struct TownWars {
       if (by == own() || isOwn(id)) {
         storm(id, by);
       } else {
-        hold(id, by);
+        tellHeld(id, by);
       }
     });
   }
@@ -244,7 +244,7 @@ struct TownWars {
     if (battle.isTaken) {
       take(id, attackers);
     } else {
-      hold(id, attackers);
+      tellHeld(id, attackers);
     }
     tellEnd(nameOf(id), attackers, battle.isTaken);
   }

@@ -37,7 +37,9 @@ class WorldBoss {
 
   void open(bool isOpen) {
     if (!isOpen) return finish(false);
-    constexpr int attacks = 7;  // by each of the others fell him; with one for each bar, the same man would empty all
+    // Each of the others has to attack this often to fell him: once more than he has bars, or else one and the same man
+    // would always strike the last blow at a bar.
+    constexpr int attacks = kBars + 1;
     health_ = 0;
     for (const Cast::Person& person : world_.cast.others()) health_ += attacks * damageBy(person);
     state_ = PREPARING;
@@ -141,7 +143,8 @@ class WorldBoss {
   int icon() const {  // the kind of soldiers that the team has most of
     int most = 0, model = 101;
     for (const Json& slot : team_) {
-      if (slot.value("post", 0) <= 6 && slot.value("num", 0) > most) {
+      const bool isAdviser = slot.value("post", 0) > 6;
+      if (!isAdviser && slot.value("num", 0) > most) {
         most = slot["num"];
         model = ConfigDataManager::find(ConfigData::ArmKindsConfig, slot["typeid"].get<int>()).num("model");
       }
@@ -208,7 +211,7 @@ class WorldBoss {
     if (state_ == FIGHTING) next_ = world_.after(pace, [this] { attackOn(); });
   }
 
-  // The boss is gone. The player's team, and attacks by themselves, were for this one alone.
+  // The boss is gone. For the next one the player sets his team, and automatic attacks, anew.
   void finish(bool isKill) {
     if (state_ == OVER) return;
     state_ = OVER;
