@@ -145,7 +145,7 @@ class Marches {
     constexpr MarchTarget costFood[] = {MarchTarget::PLAYER, MarchTarget::RESOURCE, MarchTarget::REBELS};
     if (!isAttack || std::ranges::count(costFood, goal.type) == 0) food = 0;
     if (player_.attr(Power::POWER_food) < food) return noFood;
-    if (isAttack && !passesShield(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
+    if (isAttack && !payForWay(world_, {x, y}, Passes::ARMY, isForced)) return noWay;
     if (isAttack && goal.who) endProtection(world_);
     // A team that attacks a town isn't offered again (TeamProxy::isPve).
     if (isAttack && goal.type != MarchTarget::TOWN_PVE) keepTeam(player_, SavedTeam::PVE, slots);

@@ -58,7 +58,7 @@ class Bandits {
                      .left = playersArmy(world_, request["infos"]),
                      .right = monsters(event.num("monstergroup")),
                      .rewards = event.cells<RewardItem>("rewardshow")};
-    append(order.rewards, fixedRewards(event.cells<int>("firstreward")));
+    append(order.rewards, fixedRewards(event.cells<int>("firstreward")));  // the client promises it for each victory
     if (order.left.troops.empty()) return {{"rs", nobody}};
     if (!player_.pay({{GamePowerConfig::Resource, PlayerPowerDefine::POWER_crusadeEnergy, 1}}))
       return {{"rs", noEnergy}};

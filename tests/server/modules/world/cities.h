@@ -41,7 +41,7 @@ struct CityLook {
   int64_t boom = 0, boomUpLimit = 0;
 };
 
-// Cities have icons from 52 on; 51 are ruins, and below 50 reports mean resource points.
+// In reports, icons below 50 mean resource points and 51 means ruins. Cities have the icons from 52 on.
 inline int cityIcon(int level) { return 52 + level / 8; }
 
 inline CityLook cityLook(const Player& player) {
@@ -87,10 +87,11 @@ inline Json marksOf(const World& world, const Cast::Person& who) {
   return world.data.cast["looks"].value(who.name, Json::object());
 }
 
-// Only an item leads into a city under a truce, one for armies and one for spies (WorldHandleCostConfig).
+// A truce bars the way into a city, unless the player uses an item: one for armies, another for spies, as
+// WorldHandleCostConfig says. `isForced`: he wants to use it.
 enum class Passes { ARMY = 1, SPY };
 
-inline bool passesShield(World& world, WorldTile at, Passes what, bool isForced) {
+inline bool payForWay(World& world, WorldTile at, Passes what, bool isForced) {
   const Cast::Person* who = world.cast.at(at);
   if (!who || marksOf(world, *who).value("protect", 0) == 0) return true;
   Row cost = ConfigDataManager::find(ConfigData::WorldHandleCostConfig, {{"type", int(what)}});

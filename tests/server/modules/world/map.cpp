@@ -99,7 +99,7 @@ class View {
 }  // namespace
 
 void addMapRules(World& world) {
-  // A time below 0 counts from now: so the world still has something ahead, whenever the account is played.
+  // A time below 0 counts from now: whenever the account is played, an event of WorldTimeConfig is still to come.
   if (Json& opened = world.player.part(PlayerPart("openServerTime")); opened.is_number() && opened < 0)
     opened = world.now() + opened.get<int64_t>();
   auto view = std::make_shared<View>(world);

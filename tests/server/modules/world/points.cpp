@@ -21,16 +21,19 @@ int groupLike(int64_t capacity) {
   return group;
 }
 
-constexpr int kOwnGround = 4;  // tiles around the player's city where nobody else gathers
+constexpr int kOwnGround = 4;                 // tiles around the player's city where nobody else gathers
+constexpr int kGathering = -1, kResting = 1;  // what they add to the richness of a point, each minute
 
 class Points {
  public:
   explicit Points(World& world) : world_(world) {
     WorldTile home{world.player.info["worldTileX"], world.player.info["worldTileY"]};
     for (const Cast::Person& who : world.cast.others()) {
-      if (auto at = nearest(who.city); at && who.legion && who.road == who.city && !isNear(*at, home, kOwnGround)) {
+      const bool isMarching = who.road != who.city;
+      if (isMarching || !who.legion) continue;
+      if (auto at = nearest(who.city); at && !isNear(*at, home, kOwnGround)) {
         holders_.emplace(*at, &who);
-        soils_[*at] = {who.level * who.level / 2, world.now(), -1};
+        soils_[*at] = {.richness = who.level * who.level / 2, .since = world.now(), .change = kGathering};
       }
     }
   }
@@ -39,15 +42,15 @@ class Points {
   void work() {
     std::set<WorldTile> used = ownPoints();
     for (const auto& [at, who] : holders_) used.insert(at);
-    for (WorldTile at : used) soils_.try_emplace(at, Soil{0, world_.now(), -1});
+    for (WorldTile at : used) soils_.try_emplace(at, Soil{.since = world_.now(), .change = kGathering});
     for (auto& [at, soil] : soils_) {
-      const int change = used.contains(at) ? -1 : 1;
+      const int change = used.contains(at) ? kGathering : kResting;
       if (change != soil.change) soil = {richness(at), world_.now(), change};
     }
   }
 
   Json tiles() const {
-    constexpr int lord = 4;  // the VIP level from which nobody may attack a player's points
+    constexpr int protectedVip = 4;  // the VIP level from which nobody may attack a player's points
     const std::set<WorldTile> own = ownPoints();
     Json all = Json::array();
     for (const auto& [at, soil] : soils_) {
@@ -58,7 +61,7 @@ class Points {
         auto [group, isNew] = groups_.try_emplace(held->second->capacity);
         if (isNew) group->second = groupLike(held->second->capacity);
         tile["monsterGroupId"] = group->second;
-        tile["resProtect"] = held->second->vipLevel >= lord ? 1 : 0;
+        tile["resProtect"] = held->second->vipLevel >= protectedVip ? 1 : 0;
       }
       if (own.contains(at)) tile["legionName"] = world_.player.legionName();
       all.push_back(tile);
@@ -70,7 +73,7 @@ class Points {
   bool findGoal(WorldTile at, MarchGoal& goal) {
     auto held = holders_.find(at);
     const bool isOwn = ownPoints().contains(at);
-    goal.loyalty = richness(at);
+    goal.loyalty = richness(at);  // goalAt() needs it for a free point, too
     if (held == holders_.end() && !isOwn) return false;
     WorldLayout::Res place = WorldLayout::getTileByPos(at.x, at.y);
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());

@@ -241,7 +241,7 @@ class Raid {
     ++kills_[killer][size_t(army.grade) - 1];
   }
 
-  // A player who has killed as many armies as count for him can still help others.
+  // Beyond the kills that count for him, a player can still destroy armies, but wins nothing.
   std::vector<RewardItem> fought(Rebels& army, const FightResult& result) {
     army.troops = result.right;
     player_.did(Player::FIGHT_REBELS);

@@ -38,8 +38,8 @@ Json nearby(World& world, WorldTile around, size_t look) {
       WorldLayout::Res point = WorldLayout::getTileByPos(x, y);
       if (!point || !WorldLayout::isInside(x, y)) continue;
       const MarchGoal there = goalAt(world, {x, y});
-      const bool isHeld = there.who || there.guards.troops.empty();  // by others or by the player
-      if (there.type != MarchTarget::RESOURCE || isHeld) continue;
+      const bool isOwn = there.guards.troops.empty();  // on his own points the player meets nobody
+      if (there.type != MarchTarget::RESOURCE || there.who || isOwn) continue;
       points.push_back(
           {wayTo({x, y}),
            {{"type", int(WorldSearchInfo::RESOURCE)}, {"x", x}, {"y", y}, {"iconId", point.resPointId()}}});
@@ -64,7 +64,8 @@ Json nearby(World& world, WorldTile around, size_t look) {
 void addScoutRules(World& world) {
   Player& player = world.player;
   world.on(80015, [&world, look = size_t(0)](const Json& request) mutable {
-    look = request.value("opt", 0) == 1 ? look + 1 : 0;
+    constexpr int others = 1;  // than those found before
+    look = request.value("opt", 0) == others ? look + 1 : 0;
     return Json{{"rs", 0}, {"checkInfos", nearby(world, {request["x"], request["y"]}, look)}};
   });
 
@@ -80,7 +81,7 @@ void addScoutRules(World& world) {
       return answer;
     }
     if (player.attr(PlayerPowerDefine::POWER_tael) < price) return Json{{"rs", noSilver}};
-    if (!passesShield(world, at, Passes::SPY, request.value("force", 0) == 1)) return Json{{"rs", noWay}};
+    if (!payForWay(world, at, Passes::SPY, request.value("force", 0) == 1)) return Json{{"rs", noWay}};
     player.take({{Kind::Resource, PlayerPowerDefine::POWER_tael, price}});
     answer["mailId"] = reportSpying(world, at);
     return answer;
