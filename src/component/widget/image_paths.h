@@ -5,7 +5,7 @@
 class ImagePaths {
  public:
   static std::string getWorldBuildingUrl(int icon);
-  static std::string getWorldResourceUrl(int icon);  // the usual one of a type of resource has the type's number
+  static std::string getWorldResourceUrl(int icon);  // or a type of resource, for its usual picture
   static std::string getHeroColorBgUrl(int color);
   static std::string getTreasureImgUrl(int treasureId);  // the large picture
   static std::string getTreasureHighAttImgUrl(int typeId);

@@ -56,7 +56,7 @@ ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
     look.name = TextWords::get(812);  // 官邸
     look.url = "images/building2Icon/1.png";
   } else if (power == Kind::Skill) {
-    look.quality = 1;
+    look.quality = 1;  // the game shows skills without quality and description
   } else if (power == Kind::Hero) {
     Row shown = ConfigDataManager::find(ConfigData::HeroShowConfig, item.typeid_);
     look.dec = shown.cells<RichLine>("getinfo");
@@ -68,6 +68,7 @@ ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
     int model = ConfigDataManager::find(ConfigData::ModelGroConfig, info.row.num("model")).num("modelID");
     look.url = fmt::format("images/{}/{}.png", info.iconFolder, model);
   }
+  // A hero's effect is set above. Soldiers in the barracks have none.
   if (power != Kind::Hero && power != Kind::SoldierBarrack) look.effect = info.row.text("effectframe", "");
   look.word = wordOf(item, info.row);
   return look;

@@ -25,7 +25,7 @@ struct IconOptions {
 
   // What a tap tells.
   bool isTouchable = true, isShareable = true;
-  bool isHeld = false;                      // how many the player has, also while he reads the tip
+  bool tellsHeld = false;                   // how many the player has, also while he reads the tip
   std::string tipNum = {}, otherInfo = {};  // instead of the count; a further line
   bool operator==(const IconOptions&) const = default;
 };

@@ -34,7 +34,7 @@ void UIIconTip::show(const RewardItem& item, const IconOptions& options) {
 }
 
 void UIIconTip::update() {
-  if (options_.isHeld) item_.num = proxy<RoleProxy>().getRolePowerValue(item_);
+  if (options_.tellsHeld) item_.num = proxy<RoleProxy>().getRolePowerValue(item_);
   IconOptions options = options_;
   options.isTouchable = options.showName = options.fullNum = false;
   options.showNum = options.showFrame = true;

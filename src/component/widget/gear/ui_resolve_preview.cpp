@@ -9,9 +9,17 @@
 
 namespace {
 
-// What comes back, each thing once. What a thing is worth in itself stands before its materials.
+// What comes back, each kind once. What things are worth in themselves stands before their materials.
 class Returns {
  public:
+  // The tables give the worth of a thing as a list of one.
+  void addWorth(const std::vector<RewardItem>& list, int64_t times = 1) {
+    if (!list.empty()) add({list[0].power, list[0].typeid_, list[0].num * times}, FIRST);
+  }
+  void addMaterial(const RewardItem& material) { add(material, LAST); }
+  std::vector<RewardItem> all;
+
+ private:
   enum Place { FIRST, LAST };
   void add(const RewardItem& reward, Place place) {
     if (reward.num <= 0) return;
@@ -22,11 +30,6 @@ class Returns {
       all.insert(place == FIRST ? all.begin() : all.end(), reward);
     }
   }
-  // Tables list what one thing gives; only their first entry counts.
-  void addFirst(const std::vector<RewardItem>& cells, int64_t times = 1) {
-    if (!cells.empty()) add({cells[0].power, cells[0].typeid_, cells[0].num * times}, FIRST);
-  }
-  std::vector<RewardItem> all;
 };
 
 template <class Id>
@@ -68,11 +71,11 @@ ResolvePreviewData ResolvePreviewData::ofParts(const std::vector<OrdnanceInfo>& 
   for (const OrdnanceInfo& part : parts) {
     Row strengthened =
         ConfigDataManager::find(ConfigData::OrdnanceStrConfig, {{"level", part.strgthlv}, {"quality", part.quality}});
-    returns.addFirst(
+    returns.addWorth(
         strengthened.cells<RewardItem>(part.part <= lastCheapPlace ? "onetofourresolve" : "fivetoreightresolve"));
     Row remoulded = ConfigDataManager::find(
         ConfigData::OrdnanceRemConfig, {{"remouldLv", part.remoulv}, {"quality", part.quality}, {"part", part.part}});
-    for (const RewardItem& one : remoulded.cells<RewardItem>("remould")) returns.add(one, Returns::LAST);
+    for (const RewardItem& one : remoulded.cells<RewardItem>("remould")) returns.addMaterial(one);
   }
   auto& model = proxy<PartsProxy>();
   const auto ids = idsOf(parts, &OrdnanceInfo::id);
@@ -91,7 +94,7 @@ ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pi
   Returns returns;
   for (const PieceInfo& piece : pieces) {
     int each = ConfigDataManager::find(ConfigData::OrdnancePieceConfig, piece.typeid_).num("remouldItemFour");
-    returns.add({GamePowerConfig::Item, filings, int64_t(each) * numOf(piece, num)}, Returns::LAST);
+    returns.addMaterial({GamePowerConfig::Item, filings, int64_t(each) * numOf(piece, num)});
   }
   auto& model = proxy<PartsProxy>();
   const auto kinds = idsOf(pieces, &PieceInfo::typeid_);
@@ -105,7 +108,7 @@ ResolvePreviewData ResolvePreviewData::ofPieces(const std::vector<PieceInfo>& pi
 ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInfo>& treasures) {
   Returns returns;
   for (const TreasureInfo& treasure : treasures)
-    returns.addFirst(HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).cells<RewardItem>("resolve"));
+    returns.addWorth(HeroTreasureProxy::getDataFromTreasureBaseConfig(treasure.typeid_).cells<RewardItem>("resolve"));
   auto& model = proxy<HeroTreasureProxy>();
   const auto ids = idsOf(treasures, &TreasureInfo::id);
   auto findFree = [](int64_t id) {
@@ -114,7 +117,7 @@ ResolvePreviewData ResolvePreviewData::ofTreasures(const std::vector<TreasureInf
   };
   auto isPurified = [](const TreasureInfo& one) { return !one.baseInfo.empty(); };
   return {.gives = returns.all,
-          .resolve = handler(&model, [&model, ids] { return !ids.empty() && model.resolve(ids); }),
+          .resolve = handler(&model, [&model, ids] { return model.resolve(ids); }),
           .now = leftOf(ids, findFree, &ofTreasures),
           .count = int64_t(treasures.size()),
           .purified = std::ranges::count_if(treasures, isPurified)};
@@ -124,12 +127,12 @@ ResolvePreviewData ResolvePreviewData::ofFragments(const std::vector<PieceInfo>&
   Returns returns;
   for (const PieceInfo& fragment : fragments) {
     Row row = HeroTreasureProxy::getDataFromTreasurePieceConfig(fragment.typeid_);
-    returns.addFirst(row.cells<RewardItem>("remouldItemFour"), numOf(fragment, num));
+    returns.addWorth(row.cells<RewardItem>("remouldItemFour"), numOf(fragment, num));
   }
   auto& model = proxy<HeroTreasureProxy>();
   const auto kinds = idsOf(fragments, &PieceInfo::typeid_);
   auto findHeld = [](int kind) { return heldPiece(kind, proxy<HeroTreasureProxy>().getPieceNumByID(kind)); };
-  auto resolve = [&model, kinds, num] { return !kinds.empty() && model.resolvePieces(kinds, num == ALL); };
+  auto resolve = [&model, kinds, num] { return model.resolvePieces(kinds, num == ALL); };
   return {.gives = returns.all,
           .resolve = handler(&model, resolve),
           .now = leftOf(kinds, findHeld, [num](const std::vector<PieceInfo>& left) { return ofFragments(left, num); }),
@@ -155,7 +158,7 @@ void UIResolvePreview::setSubject(const ResolvePreviewData& data) {
 void UIResolvePreview::onUpdate() {
   if (!data_.now) return;
   data_ = data_.now();
-  if (!data_.resolve) return hide();
+  if (!data_.resolve) return hide();  // nothing is left
   draw();
 }
 

@@ -12,10 +12,11 @@
 
 struct ResolvePreviewData {
   std::vector<RewardItem> gives;
-  Handler<bool()> resolve;                       // false while another request has no answer: the player taps again
-  std::function<ResolvePreviewData()> now = {};  // the preview for what is left of the things; nothing: they are gone
-  int64_t count = 1;                             // of the things that go
-  int64_t purified = 0;                          // of these; nothing comes back of what that has cost
+  Handler<bool()> resolve;  // false while another request has no answer: the player taps again
+  // Yields the preview for those of the things that are left, or an empty one. Null: the preview never changes.
+  std::function<ResolvePreviewData()> now = {};
+  int64_t count = 1;     // of the things that go
+  int64_t purified = 0;  // of these; nothing comes back of what that has cost
 
   enum OfEach { ONE, ALL };  // how many pieces of each kind go
   static ResolvePreviewData ofParts(const std::vector<OrdnanceInfo>& parts);

@@ -92,7 +92,7 @@ void UIWatchOrdnance::improve(const char* panelName) {
 void UIWatchOrdnance::onStrength() { improve(PartsStrengthenOpen::INTENSIFY); }
 void UIWatchOrdnance::onReform() { improve(PartsStrengthenOpen::REMOULD); }
 
-// A part that is not ready to evolve must be remoulded first. Only for a part in the warehouse the player is told so.
+// A part that is not ready to evolve must be remoulded first. The game says so only for parts in the warehouse.
 void UIWatchOrdnance::onEvolve() {
   if (open_.part.remoulv >= PartsProxy::EVOLVING_REMOULD) return improve(PartsStrengthenOpen::EVOLVE);
   if (open_.place == OrdnanceOpen::WAREHOUSE) say(Words::evolvesFrom4);

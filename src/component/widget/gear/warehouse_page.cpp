@@ -44,7 +44,7 @@ std::vector<WarehousePage::Entry> WarehousePage::ofPieces(int power, const std::
 
 std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
   constexpr int materials = 4;
-  auto items = proxy<ItemProxy>().getItemByClassify(materials, bag_);
+  auto items = proxy<ItemProxy>().getItemByClassify(materials, bagType_);
   std::ranges::sort(items, {}, [](const ItemProxy::Entry& item) { return item.serverData.typeid_; });
   std::vector<Entry> all;
   for (const auto& [info, row] : items) {
@@ -57,4 +57,4 @@ std::vector<WarehousePage::Entry> MaterialsPage::entries() const {
   return all;
 }
 
-void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::show(entry.item, {.isHeld = true}); }
+void MaterialsPage::onEntry(const Entry& entry) { UIIconTip::show(entry.item, {.tellsHeld = true}); }

@@ -15,7 +15,7 @@ class WarehousePage : public BasicPanel {
     std::string info = {};  // in place of the second text
     int64_t id = 0;         // of a record, or of the kind that is counted
     int number = 0;         // on the page, from 1 on
-    bool operator==(const Entry& o) const { return id == o.id; }
+    bool operator==(const Entry& o) const { return id == o.id; }  // a tap counts even if the amount has just changed
   };
   enum Things { RESOLVABLE, MATERIALS };
   WarehousePage(const PanelPlace& place, std::string_view layout, Things things);
@@ -43,16 +43,16 @@ class WarehousePage : public BasicPanel {
   const float room_ = list_.height() + batchBtn_.height();  // the height of the list when the button is hidden
 };
 
-// Materials of one sort, which the bag holds (ItemBagTypeConfig). A tap tells about them.
+// The materials of one type of bag (ItemBagTypeConfig). A tap tells about them.
 class MaterialsPage : public WarehousePage {
  protected:
   using Figures = ComponentUtils::Figures;  // for their amounts
-  MaterialsPage(const PanelPlace& place, std::string_view layout, int bag, Figures figures)
-      : WarehousePage(place, layout, MATERIALS), bag_(bag), figures_(figures) {}
+  MaterialsPage(const PanelPlace& place, std::string_view layout, int bagType, Figures figures)
+      : WarehousePage(place, layout, MATERIALS), bagType_(bagType), figures_(figures) {}
 
  private:
   std::vector<Entry> entries() const override;
   void onEntry(const Entry& entry) override;
-  int bag_;
+  int bagType_;
   Figures figures_;
 };

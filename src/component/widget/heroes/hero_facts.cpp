@@ -51,5 +51,5 @@ std::string HeroFacts::talent(int heroId) {
 
 std::string HeroFacts::strategics(const Row& level) {
   double command = double(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_command));
-  return StringUtils::getSymmetricStr(level.text("info"), command);  // its #3# is for each man
+  return StringUtils::getSymmetricStr(level.text("info"), command);  // "#3#" in the text is 3 for each man
 }

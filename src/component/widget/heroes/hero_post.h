@@ -8,7 +8,7 @@ struct HeroPost {
   Node& lock = root.find("imgLock");
   Node& head = root.find("bgImg");
   Node& numBg = root.find("numBg");
-  Node& tip = root.find("tipImg");
+  Node& tip = root.find("tipImg");  // an arrow that invites to train the hero; only the lineup shows it
   Node& selected = root.find("selected");
   Text& num = root.find("numBg/numLab");
   Sprite& mark = root.find("ImgKeShangZhen");

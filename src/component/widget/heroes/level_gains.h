@@ -1,4 +1,5 @@
-// What the levels of a war art or a formation add to soldiers, a line for each attribute of the row's "property".
+// What the levels of a war art or a formation add to soldiers, a line for each attribute of the row's "property". The
+// row of a war art says what each man gets, and `factor` is how many men there are.
 #pragma once
 #include "framework/table.h"
 #include "platform/core/rich_text.h"

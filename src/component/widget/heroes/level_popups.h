@@ -13,7 +13,7 @@ struct LevelledArt {
   std::string picture, name, info;
   int level = 0;
   Row now, next;      // of its levels
-  double factor = 1;  // of what they add
+  double factor = 1;  // of what they add (LevelGains)
 };
 
 class LevelUpPopup : public BasicPanel {

@@ -12,7 +12,7 @@ class UIIcon;
 struct HeroInfoOpen {
   HeroInfo hero;
   bool canShare = false, canResolve = false;
-  bool isKind = false;  // nobody's hero, but what all of his name begin with
+  bool isKind = false;  // shows no player's hero, but how each of this kind begins
   static HeroInfoOpen ofKind(int heroId) { return {.hero = {.heroId = heroId, .heroLv = 1}, .isKind = true}; }
 };
 

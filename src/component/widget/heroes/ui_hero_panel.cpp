@@ -22,7 +22,7 @@ void UIHeroPanel::onHeroUpdate() {
 }
 
 void UIHeroPanel::updateView(Mode mode, int position) {
-  // Answers to earlier requests don't close a list that is opened now.
+  // If the list is opened now, answers to earlier requests don't close it (isOwnAnswer).
   if (!getPanelRoot().isVisible() || position != position_) openedAt_ = Clock::seconds();
   mode_ = mode;
   position_ = position;

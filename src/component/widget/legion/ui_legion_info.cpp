@@ -93,7 +93,7 @@ void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
 }
 
 void UILegionInfo::showButton() {
-  const auto& viceChoice = proxy<LordCityVoteProxy>().isSetChildLegion();
+  const auto& viceChoice = proxy<LordCityVoteProxy>().isSetChildLegion();  // none: he looks for a legion to join
   bool isEnabled = detail_.has_value();
   if (viceChoice) {
     const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(viceChoice->cityId);

@@ -1,4 +1,5 @@
-// A legion as others see it, with the way in: who leads it, who may join, and what it says of itself.
+// A legion as others see it, with the way in: who leads it, who may join, and what it says of itself. If the player is
+// choosing a vice legion for a city of his own legion, the button appoints this one instead.
 //
 //   module().show<UILegionInfo>(info);
 #pragma once

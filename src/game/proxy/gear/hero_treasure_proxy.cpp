@@ -264,10 +264,14 @@ bool HeroTreasureProxy::putOn(int64_t id, int position) {
 
 bool HeroTreasureProxy::purify(int64_t id, bool forGold) { return ask<350001>(PurifyRequest{id, forGold}); }
 bool HeroTreasureProxy::restore(int64_t id, int number) { return ask<350002>(RestoreRequest{id, number}); }
-bool HeroTreasureProxy::resolve(const std::vector<int64_t>& ids) { return ask<350003>(ResolveRequest{ids}); }
+
+bool HeroTreasureProxy::resolve(const std::vector<int64_t>& ids) {
+  return !ids.empty() && ask<350003>(ResolveRequest{ids});
+}
 
 bool HeroTreasureProxy::resolvePieces(const std::vector<int>& typeIds, bool isBatch) {
-  return ask<350004>(PiecesRequest{isBatch ? PiecesRequest::ALL : PiecesRequest::ONE, typeIds});
+  const int type = isBatch ? PiecesRequest::ALL : PiecesRequest::ONE;
+  return !typeIds.empty() && ask<350004>(PiecesRequest{type, typeIds});
 }
 
 bool HeroTreasureProxy::compound(int pieceTypeId) { return ask<350005>(CompoundRequest{pieceTypeId}); }
