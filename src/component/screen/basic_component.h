@@ -35,8 +35,8 @@ class BasicComponent : public Owner {
  protected:
   double openedAt_ = Clock::seconds();  // when it was opened last
   explicit BasicComponent(Node& layout) : layout_(layout) {}
-  explicit BasicComponent(std::shared_ptr<Node> layout) : layout_(*layout), kept_(std::move(layout)) {}
-  const std::shared_ptr<Node>& kept() const { return kept_; }
+  explicit BasicComponent(std::shared_ptr<Node> layout) : layout_(*layout), ownLayout_(std::move(layout)) {}
+  const std::shared_ptr<Node>& ownLayout() const { return ownLayout_; }
 
   Node::Found find(std::string_view path) const { return layout_.find(path); }
   template <class T>
@@ -144,5 +144,5 @@ class BasicComponent : public Owner {
   }
 
   Node& layout_;
-  std::shared_ptr<Node> kept_;  // the layout, if nobody else keeps it
+  std::shared_ptr<Node> ownLayout_;  // the layout, if nobody else keeps it
 };

@@ -34,9 +34,9 @@ BasicPanel::BasicPanel(const PanelPlace& place, std::string_view layout)
     : BasicComponent(Layout::load(layout)), module_(place.module), name_(place.name) {
   Node& shown = getPanelRoot();
   if (shown.fillsScreen()) {
-    stage_ = kept();
+    stage_ = ownLayout();
   } else {
-    stage_ = popUp(kept());
+    stage_ = popUp(ownLayout());
     lock_ = &stage_->add<Node>();
     lock_->setSize(stage_->size());
     lock_->setTouchEnabled(true);

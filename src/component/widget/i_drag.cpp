@@ -68,7 +68,7 @@ void IDrag::drop(const TouchEvent& e) {
   if (e.kind == TouchEvent::Cancel) return sendHome(place, kBackTime);
   if (isTapSoFar(e)) {
     e.node->setPosition(homeOf(place));
-    if (e.aim != TouchEvent::Missed) onTap(place);
+    if (e.aim != TouchEvent::Missed) onTap(place);  // Missed: he meant what lay here before, or only holds the phone
     return;
   }
   const int target = targetOf(place, e.at);
@@ -83,7 +83,7 @@ void IDrag::exchange(int place, int target) {
   if (onSwap({place, target})) {
     sendHome(target, kSwapTime);
   } else {
-    std::swap(here, there);  // takes back this exchange, not those before it
+    std::swap(here, there);
   }
   sendHome(place, kBackTime);
 }

@@ -18,7 +18,7 @@ bool UIMessageBox::isTurnedOff(const MessageBox& box) {
 }
 
 UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<void()>& close)
-    : BasicComponent(load("UIMessageBox")), stage_(popUp(kept())), box_(box), close_(close) {
+    : BasicComponent(load("UIMessageBox")), stage_(popUp(ownLayout())), box_(box), close_(close) {
   layer.addChild(stage_, box.localZOrder);
   const bool isQuestion = box.onOk.alive();
   auto button = [&](const char* name, const std::string& title, Answer answer, bool visible) {

@@ -70,7 +70,7 @@ void Buttons::wire(Node& button, const Shown& shown, const TapOptions& options) 
   button.setDrawnFor(offer ? DrawnFor{.level = offer->level, .gold = offer->gold} : DrawnFor{});
 }
 
-// Some offers change as time passes, and no event tells of it: an attack follows on the end of the rest before it.
+// Some offers change as time passes, and no event tells of it: a fight costs gold during a pause, and nothing after it.
 void Buttons::askAgain() {
   std::erase_if(all, [](const auto& one) { return one.expired(); });
   for (const auto& one : std::vector(all)) {  // a copy: an offer may build a panel, whose buttons join the list
@@ -83,7 +83,7 @@ void Buttons::askAgain() {
     const bool isOn = button->isTouchEnabled();
     const Shown changed{.offering = own.shown.offering, .isOpen = own.shown.isOpen, .offer = now, .isRead = false};
     wire(*button, changed, TapOptions(own.options));
-    button->setTouchEnabled(isOn);
+    button->setTouchEnabled(isOn);  // wire() has enabled it
   }
 }
 

@@ -5,7 +5,7 @@
 //
 // All buttons that cost gold or goods are wired like this: a player who has read another offer than the present one is
 // asked first, or pays nothing. While it is seen, the button asks for its offer again each second, so an offer that
-// changes with the time, as an attack after a rest, needs no more.
+// changes with the time, such as a fight that is free after a pause, needs no more.
 #pragma once
 #include "component/screen/tap.h"
 #include "component/widget/question.h"

@@ -7,8 +7,9 @@
 //   std::optional<Offer> ArenaMainPanel::moreFights() const {
 //     const ArenaInfo* info = proxy<ArenaProxy>().getAllInfos();
 //     if (!info) return {};
-//     return Offer{.of = {info->challengetimes > 0},
+//     return Offer{.of = {info->challengetimes > 0},  // a new day brings challenges, which ends the question
 //                  .gold = info->money,
+//                  // 是否花费…元宝购买一次挑战机会？
 //                  .content = TextWords::get(19003) + std::to_string(info->money) + TextWords::get(19004),
 //                  .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
 //   }

@@ -5,7 +5,7 @@
 #include "game/text_words.h"
 
 Offer buyingMissing(Offer offer, const std::vector<RewardItem>& costs, int question) {
-  constexpr int notSold = 290068;
+  constexpr int notSold = 290068;  // 材料不足，且无法用元宝购买
   int64_t gold = 0;
   std::string names;
   for (const RewardItem& one : ItemPrices::missingOf(costs)) {

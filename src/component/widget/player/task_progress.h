@@ -1,6 +1,7 @@
-// How far a task is: "3/5", or whether it is done where there is nothing to count. `isShort` is for narrow places.
+// How far a task is: "3/5", or whether it is done where there is nothing to count.
 #pragma once
 #include "game/proxy/player/task_proxy.h"
 #include "platform/core/rich_text.h"
 
-RichLine taskProgress(const TaskInfo& task, bool isShort = false);
+enum class TaskFigures { FULL, SHORT };  // 12500 or 12.5K
+RichLine taskProgress(const TaskInfo& task, TaskFigures figures = TaskFigures::FULL);

@@ -20,8 +20,11 @@ struct Kind {
   int attribute, most;
   int name, question, soldOut;  // texts
 };
-constexpr Kind kKinds[] = {{Power::POWER_energy, RoleProxy::energyMax, 200103, 507, 562},
-                           {Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, 200109, 565, 564}};
+constexpr Kind kKinds[] = {
+    // 体力, 是否花费{}元宝购买5点体力？, 今日体力购买次数已用完
+    {Power::POWER_energy, RoleProxy::energyMax, 200103, 507, 562},
+    // 讨伐令, 是否花费{}元宝购买5枚讨伐令？, 今日讨伐令购买次数已用完
+    {Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy, 200109, 565, 564}};
 const Kind& of(CommandKind kind) { return kKinds[int(kind)]; }
 
 }  // namespace
@@ -104,7 +107,7 @@ void UICommand::onLook() {
 
 // ---- both kinds
 
-void UIBuyEnergy::show(bool asks) { open<UIBuyEnergy>("UIBuyEnergy").fill(asks); }
+void UIBuyEnergy::show(Buttons buttons) { open<UIBuyEnergy>("UIBuyEnergy").fill(buttons); }
 
 UIBuyEnergy::UIBuyEnergy(Node& layout) : TopPopup(layout) {
   frame_.setTitle(TextWords::get(1605));  // 购买体力与讨伐令
@@ -112,8 +115,8 @@ UIBuyEnergy::UIBuyEnergy(Node& layout) : TopPopup(layout) {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &UIBuyEnergy::draw));
 }
 
-void UIBuyEnergy::fill(bool asks) {
-  asks_ = asks;
+void UIBuyEnergy::fill(Buttons buttons) {
+  buttons_ = buttons;
   draw();
 }
 
@@ -129,7 +132,7 @@ void UIBuyEnergy::draw() {
     int gold = UICommand::priceOf(kind);
     price.setText(gold < 0 ? "—" : std::to_string(gold));
     Node& button = row.find("buyBtn");
-    if (asks_) {
+    if (buttons_ == SHOW_WAYS) {
       onSafeTap(button, &UIBuyEnergy::onWays, kind);
     } else {
       offerOn(button, this, &UIBuyEnergy::purchase, kind);

@@ -17,7 +17,7 @@ class UICommand : public TopPopup {
   static void showWaysToMore(CommandKind kind);
   static void askToBuy(CommandKind kind);
   static Offer offerOf(CommandKind kind);  // without a question: the player has read the price
-  static int priceOf(CommandKind kind);
+  static int priceOf(CommandKind kind);    // below 0: no more can be bought today
 
   explicit UICommand(Node& layout);
 
@@ -37,14 +37,14 @@ class UICommand : public TopPopup {
 
 class UIBuyEnergy : public TopPopup {
  public:
-  // If `asks` is false, a purchase is made without a question.
-  static void show(bool asks = true);
+  enum Buttons { SHOW_WAYS, BUY_AT_ONCE };  // what they do
+  static void show(Buttons buttons = SHOW_WAYS);
   explicit UIBuyEnergy(Node& layout);
 
  private:
-  void fill(bool asks);
+  void fill(Buttons buttons);
   void draw();
   void onWays(CommandKind kind);
   std::optional<Offer> purchase(CommandKind kind) const { return UICommand::offerOf(kind); }
-  bool asks_ = true;
+  Buttons buttons_ = SHOW_WAYS;
 };

@@ -44,10 +44,12 @@ UIFightNumGroup::UIFightNumGroup(int64_t from, int64_t to) {
     if (stays) {
       way.push_back(act::delay(appears));
       way.push_back(act::show());
-      show(value + Chance::pick(1, 9));
+      show(value + Chance::pick(1, 9));  // any other figure, in place of the first step
       value += kTurn;
-      do show(value += kTurn);
-      while (figure(value)[0] != now[i]);
+      do {
+        value += kTurn;
+        show(value);
+      } while (figure(value)[0] != now[i]);
     } else {
       way.push_back(act::hide());
     }

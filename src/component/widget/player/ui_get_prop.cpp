@@ -12,7 +12,7 @@
 
 UIGetProp::UIGetProp(Node& layout) : TipPopup(layout) {
   keepEffectsBack();
-  const auto& newLogin = AppEvent::PROXY_GET_ROLE_INFO;  // it ends all turns
+  const auto& newLogin = AppEvent::PROXY_GET_ROLE_INFO;  // it ends all effects, and turn_ with them
   MsgCenter::addEventListener(newLogin, handler(this, &UIGetProp::keepEffectsBack));
 }
 

@@ -7,10 +7,10 @@
 namespace {
 
 constexpr auto kLayoutName = "UIGuideReward";
-constexpr RewardItem kGift[] = {{GamePowerConfig::Item, 1001, 1},
-                                {GamePowerConfig::Item, 1010, 1},
-                                {GamePowerConfig::Item, 1019, 1},
-                                {GamePowerConfig::Item, 4014, 3}};
+constexpr RewardItem kGift[] = {{GamePowerConfig::Item, 1001, 1},   // 开荒物资
+                                {GamePowerConfig::Item, 1010, 1},   // 筑城物资
+                                {GamePowerConfig::Item, 1019, 1},   // 练兵物资
+                                {GamePowerConfig::Item, 4014, 3}};  // 寻访令
 
 }  // namespace
 

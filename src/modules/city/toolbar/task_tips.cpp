@@ -51,7 +51,7 @@ void TaskTips::draw(Tip& tip) {
   onSafeTap(tip.root, &TaskTips::onTaskTipsTouch, Step{tip.line, tip.task->typeId, tip.task->state});
   tip.name.setText(tip.task->conf.text("name"));
   tip.progress.setX(tip.name.x() + tip.name.width() + kNameGap);
-  RichLine progress = taskProgress(*tip.task, true);
+  RichLine progress = taskProgress(*tip.task, TaskFigures::SHORT);
   progress.insert(progress.begin(), RichText("("));
   progress.emplace_back(")");
   RichLabel::on(tip.progress).setString({progress});

@@ -266,7 +266,7 @@ void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
 // ---- taps
 
 void PersonInfoDetailsPanel::onHead() { GameUi::current().openModule(Modules::HeadAndPendantModule); }
-void PersonInfoDetailsPanel::onEnergy() { UIBuyEnergy::show(false); }
+void PersonInfoDetailsPanel::onEnergy() { UIBuyEnergy::show(UIBuyEnergy::BUY_AT_ONCE); }
 
 void PersonInfoDetailsPanel::onLevelUp() {
   const int lv = level(Power::POWER_level);
