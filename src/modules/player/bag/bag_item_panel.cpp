@@ -20,7 +20,7 @@ void BagItemPanel::onShowHandler() {
 void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
   const auto& [info, row] = item;
   UIIcon& icon = UIIcon::on(cell.icon);
-  icon.updateData({GamePowerConfig::Item, info.typeid_, info.num}, {.isHeld = true});
+  icon.updateData({GamePowerConfig::Item, info.typeid_, info.num}, {.tellsHeld = true});
   icon.writeName(cell.name);
 
   bool isUsable = ItemProxy::isCanUse(info.typeid_);
@@ -68,5 +68,5 @@ std::optional<Offer> BagItemPanel::composition(int typeId) const {
 }
 
 void BagItemPanel::onLook(int typeId) {
-  UIIconTip::show({GamePowerConfig::Item, typeId}, {.isShareable = false, .isHeld = true});
+  UIIconTip::show({GamePowerConfig::Item, typeId}, {.isShareable = false, .tellsHeld = true});
 }
