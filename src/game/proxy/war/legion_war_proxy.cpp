@@ -88,8 +88,8 @@ LegionWarProxy::LegionWarProxy() {
   onGranted<330001>([this](const LegionWarMembers& answer) {
     members_ = answer;
     strongestFirst(members_.memberInfos);
-    MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS,
-                                std::exchange(opensSignUp_, false) && !GameUi::current().hasPlayerGoneOn());
+    const bool opens = std::exchange(opensSignUp_, false) && !GameUi::current().hasPlayerGoneOn();
+    MsgCenter::sendNotification(AppEvent::PROXY_GETMYLEGIONLISTS, opens);
   });
   onGranted<330002>([this](const LegionsAnswer& answer) {
     legions_ = answer.legionInfos;
@@ -123,7 +123,7 @@ LegionWarProxy::LegionWarProxy() {
 void LegionWarProxy::forgetRequests() { opens_ = opensSignUp_ = opensField_ = false; }
 
 void LegionWarProxy::resetAttr() {
-  onRemoveFun();
+  TimerManager::remove(handler(this, &LegionWarProxy::askStatus));
   status_ = {};
   members_ = {};
   legions_.reset();
@@ -247,7 +247,7 @@ void LegionWarProxy::rebuild(Reports list, const std::vector<ServerReport>& repo
 void LegionWarProxy::onReport(const ReportPush& push) {
   constexpr size_t most = 20;
   FightLines lines = linesOf(push.reportInfos, push.type);
-  // The own legion's reports tell of its fight, not of another legion's victory.
+  // After a fight of another member of the legion, the game names the war's winner only if that is the own legion.
   if (push.type == LegionWarActor::OWN_LEGION && push.reportInfos.type >= ServerReport::DECISION &&
       !isOwnLegion(push.reportInfos.winnerLegionInfo.legionName))
     lines.erase(lines.begin());

@@ -1,5 +1,6 @@
-// The war of the legions: members sign up with a team each, then the server lets the legions fight round after round, and
-// tells of it in reports and rankings. Whether there is one now is BattleActivityProxy's.
+// The war of the legions, called "warlords" by its screens: members sign up with a team each, then the server lets the
+// legions fight round after round, and tells of it in reports and rankings. Whether there is one now is
+// BattleActivityProxy's.
 #pragma once
 #include <deque>
 #include <variant>
@@ -67,8 +68,9 @@ struct WarlordsReportEntry {
 
 struct LegionWarCombatProgress {
   enum Show { ROUNDS = 1, COUNTDOWN };
-  int showState = 0, totalRound = 0, allRound = 0;  // the round that is fought, of how many
-  int roundTime = 0;                                // seconds to the next round; 0: none
+  int showState = 0;
+  int totalRound = 0, allRound = 0;  // which round is fought now, and how many there are
+  int roundTime = 0;                 // seconds to the next round; 0: none
   FIELDS(showState, totalRound, allRound, roundTime)
 };
 
@@ -80,7 +82,7 @@ struct LegionWarRankInfo {
   FIELDS(rank, name, wins, memberNum, capacity)
 };
 struct LegionWarRanks {
-  int rs = 0, rankingreward = 0;
+  int rs = 0, rankingreward = 0;  // rankingreward: the prizes, by this column of CRankingRewardConfig
   LegionWarRankInfo myInfos;
   std::vector<LegionWarRankInfo> memberInfos;
   FIELDS(rs, rankingreward, myInfos, memberInfos)
@@ -106,9 +108,8 @@ class LegionWarProxy final : public BasicProxy {
 
   // Opens the legion war's screen when the server has answered. To be called for taps only.
   void open();
-  // While that screen is open it is kept up to date.
   void askStatus() const;
-  void onRemoveFun();  // the war's screen has closed
+  void onRemoveFun();  // the screen has closed: the status needn't be kept up to date any more
   const LegionMeleeInfo& onGetWorloardsStatus() const { return status_; }
   int64_t getNextStateTime() const { return getRemainTime(nextStateKey); }
   int64_t getEnrollCoolTime() const { return getRemainTime(coolKey); }
@@ -133,7 +134,7 @@ class LegionWarProxy final : public BasicProxy {
   std::vector<WarlordsReportEntry> onGetFightReports(Reports of) const;  // the newest first
   const LegionWarCombatProgress& onGetCombatProgress() const { return progress_; }
   int64_t getRoundTime() const { return getRemainTime(roundKey); }
-  void watch(int battleId);
+  void watch(int battleId);  // BattleProxy shows the fight when its report comes
 
   void askMemberRanks() const;
   void askLegionRanks() const;

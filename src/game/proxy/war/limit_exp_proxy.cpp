@@ -73,7 +73,7 @@ int LimitExpProxy::getStage() const {
 void LimitExpProxy::onInfo(const LimitExpInfo& info) {
   if (info.isSweeping()) setSweep(info.moptime);
   info_ = info;
-  if (info.moptime == 0) info_->ismop = 0;
+  if (info.moptime == 0) info_->ismop = 0;  // a sweep counts as over in its last second
   proxy<RoleProxy>().setLimitExpData(info.fightCount, info.backCount);
   proxy<RedPointProxy>().check(RedPointType::DUNGEON);
   MsgCenter::sendNotification(AppEvent::PROXY_LIMIT_INFO_UPDATE);

@@ -80,7 +80,7 @@ struct SkillSnapshot {
 LordCityBattleProxy::LordCityBattleProxy() {
   onGranted<360042>([this](const PlayerInfoAnswer& answer, const WhichCity& asked) {
     int city = asked.cityId;
-    infos_.try_emplace(city);  // who has no part in the war may have nothing to be told of
+    infos_.try_emplace(city);  // the server has answered, even if it tells nothing to a player who may only watch
     if (!answer.infos) return;
     const LordCityPlayerInfo& info = *answer.infos;
     infos_[city] = info;
@@ -143,14 +143,14 @@ LordCityBattleProxy::LordCityBattleProxy() {
                                 setTeam(city, false);
                                 proxy<TeamProxy>().resetLordCityAttackTeam();
                               }));
-  // Only members of some legions take part: the screens must not sell others the end of a rest.
+  // The legion decides whether the player takes part. Who only watches must not be offered the end of a rest for gold.
   for (const Event<>* change : {&AppEvent::PROXY_LEGION_JOIN_INFO, &AppEvent::PROXY_LEGION_EXIT_INFO})
     MsgCenter::addEventListener(*change, handler(this, &LordCityBattleProxy::askAgain));
 }
 
 void LordCityBattleProxy::initSyncData(const Message& snapshot) {
   skills_ = fromSnapshot<SkillSnapshot>(snapshot).citySkillInfos;
-  teams_.clear();  // their wars may have ended since; of a team that stands the server tells
+  teams_.clear();  // their wars may have ended since; the server tells which teams still stand
 }
 
 void LordCityBattleProxy::resetAttr() {
@@ -215,9 +215,9 @@ LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
   for (int id : own)
     highest = std::max(highest, ConfigDataManager::find(ConfigData::CityBattleConfig, id).num("level"));
   if (own.empty() || highest < city.num("level")) return {};
-  constexpr const char* cuts[] = {"firstDebuff", "secondDebuff", "thirdDebuff"};
-  const bool holdsAll = own.size() > std::size(cuts);
-  return {.held = int(own.size()), .percent = holdsAll ? 100 : 100 - city.num(cuts[own.size() - 1])};
+  constexpr const char* cuts[] = {"firstDebuff", "secondDebuff", "thirdDebuff"};  // for one, two and three held cities
+  const bool hasCut = own.size() <= std::size(cuts);                              // with more, nothing is taken off
+  return {.held = int(own.size()), .percent = hasCut ? 100 - city.num(cuts[own.size() - 1]) : 100};
 }
 
 TeamSlots LordCityBattleProxy::updateCommand(int cityId, TeamSlots members) {

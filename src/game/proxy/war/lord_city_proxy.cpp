@@ -48,7 +48,8 @@ LordCityProxy::LordCityProxy() {
                               }));
 }
 
-// The countdowns end with the link, and without them what is known of a war is wrong: it is asked for again.
+// The countdowns end with the link, and without them nobody can tell how far a war has come. So the wars are forgotten,
+// and the screens ask for them again.
 void LordCityProxy::forgetRequests() { hosts_.clear(); }
 void LordCityProxy::resetAttr() { cities_.clear(); }
 
@@ -76,7 +77,9 @@ bool LordCityProxy::isHeldByOwnLegion(int cityId) const {
 
 bool LordCityProxy::isAtWar(int cityId) const {
   const LordCityHost* host = getCityHostById(cityId);
-  return host && !host->isAtTruce() && (host->timeLeft <= 0 || getBattleRemainTime(cityId) > 0);
+  if (!host || host->isAtTruce()) return false;
+  const bool isPreparing = host->timeLeft <= 0;
+  return isPreparing || getBattleRemainTime(cityId) > 0;
 }
 
 LordCityProxy::StateAndTime LordCityProxy::getCityStateAndTime(int cityId) const {
@@ -122,7 +125,7 @@ void LordCityProxy::updateHost(const LordCityHost& host) {
     } else if (host.timeLeft > 0) {
       city->cityState = LordCityInfo::BATTLE;
     }
-    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, LordCityInfo(*city));
+    MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, *city);
   }
   // Mostly the server tells of the end before the client has counted down to it.
   if (!wasAtTruce && host.isAtTruce()) MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_BATTLE_END, host.cityId);
@@ -141,7 +144,7 @@ void LordCityProxy::markRewardTaken(int cityId) {
   LordCityInfo* city = lookUp(cities_, cityId);
   if (!city) return;
   city->rewardState = LordCityInfo::TAKEN;
-  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, LordCityInfo(*city));
+  MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_UPDATESTATE, *city);
 }
 
 void LordCityProxy::start(Countdown kind, int cityId, int64_t seconds) {

@@ -17,7 +17,7 @@ struct LordCityHost {
   int cityId = 0;
   int cityState = 0;      // 0 truce, 1 war
   int prepareTime = 0;    // seconds left until the battle
-  int timeLeft = 0;       // of the battle
+  int timeLeft = 0;       // of the battle; 0: it hasn't begun
   int64_t startTime = 0;  // of the next war
   std::string hostLegion, hostCommander, viceLegion, viceCommander;
   int64_t bossNowHp = 0, bossMaxHp = 0, wallNowHp = 0;
@@ -53,7 +53,8 @@ class LordCityProxy final : public BasicProxy {
   const LordCityInfo* getCityInfoById(int cityId) const;
   const LordCityHost* getCityHostById(int cityId) const;
   bool isHeldByOwnLegion(int cityId) const;
-  bool isAtWar(int cityId) const;         // until the battle's time is over: the server may tell of the end later
+  // From the preparation until the battle's time is over. The server may tell of the end later.
+  bool isAtWar(int cityId) const;
   std::vector<int> getOwnCities() const;  // those of the player's legion
 
   int64_t getBattleRemainTime(int cityId) const { return getRemainTime(key(BATTLE, cityId)); }

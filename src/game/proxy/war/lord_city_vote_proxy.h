@@ -36,10 +36,10 @@ struct LordCityRankEntry {
   FIELDS(rank, name, level, times, score)
 };
 struct LordCityReport {
-  int battleId = 0, type = 0, result = 0;
+  int battleId = 0, result = 0;  // result 1: the attacker has lost
   int64_t time = 0;
   std::string attackerName, attackerLegionName, defenderName, defenderLegionName;
-  FIELDS(battleId, type, result, time, attackerName, attackerLegionName, defenderName, defenderLegionName)
+  FIELDS(battleId, result, time, attackerName, attackerLegionName, defenderName, defenderLegionName)
 };
 
 struct LordCityInvitation {  // to be the vice legion
@@ -83,8 +83,8 @@ class LordCityVoteProxy final : public BasicProxy {
     std::string hostLegion;  // can't be chosen
   };
   bool getIsCanSetChildLegion(int cityId) const;
-  void setChildLegion(int cityId);
-  void clearChildLegion() { choice_.reset(); }
+  void setChildLegion(int cityId);              // begins the choice
+  void clearChildLegion() { choice_.reset(); }  // ends it, whether a legion was chosen or not
   const std::optional<ViceChoice>& isSetChildLegion() const { return choice_; }  // the choice that is being made
   bool appointChildLegion(int cityId, int64_t legionId);                         // invites it
   // The player's legion was invited itself. That stands as long as the legion that invites holds the city. Null: it was

@@ -72,7 +72,8 @@ int PopularSupportProxy::RefreshTimes::cost() const {
 }
 
 PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
-  // On a newer server the player's rank may be higher than all that the table has: new offers aren't free then.
+  // On a newer server the player's rank may be higher than all that the table has. The price would then read 0, so the
+  // highest row counts for him.
   const Table& ranks = ConfigDataManager::table(ConfigData::PopularsupportConfig);
   Row row =
       ranks.find(std::min(proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_militaryRank), ranks.length()));

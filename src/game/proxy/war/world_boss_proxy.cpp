@@ -149,9 +149,11 @@ void WorldBossProxy::onBoss(const BossAnswer& answer) {
     for (const InspireInfo& inspire : answer.inSpireinfos) levels[inspire.inSpireId] = inspire.level;
     proxy<TeamProxy>().setWorldBossTeam(answer.members_);
     if (answer.state != WorldBossInfo::OVER) {
-      // The server isn't asked about the start: 320001 only tells its countdowns from those to the end.
-      if (answer.state == WorldBossInfo::PREPARING)  // in less than a second the time may be told as none
-        pushRemainTime(startKey(id), std::max(1, answer.readTime), 320001, id, &WorldBossProxy::onStartDue);
+      if (answer.state == WorldBossInfo::PREPARING) {
+        const int seconds = std::max(1, answer.readTime);  // in the last second before the start the server may say 0
+        // Nothing is sent when it starts: the number only tells these countdowns from those to the end.
+        pushRemainTime(startKey(id), seconds, 320001, id, &WorldBossProxy::onStartDue);
+      }
       if (answer.endTime > 0) pushRemainTime(endKey(id), answer.endTime, 320000, id, &WorldBossProxy::onEndDue);
     }
     if (answer.coldDownTime > 0) pushRemainTime(pauseKey(id), answer.coldDownTime);

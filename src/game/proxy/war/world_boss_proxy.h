@@ -40,7 +40,7 @@ struct BossRankInfo {
 struct BossRanks {
   int rs = 0;
   std::vector<BossRankInfo> ranks;
-  int rankId = 0;  // of the rewards
+  int rankId = 0;  // the prizes: rankingreward of CRankingRewardConfig
   FIELDS(rs, ranks, rankId)
 };
 
