@@ -40,9 +40,10 @@ void download(TestPanel& page) {
       handler(&page, [&page](int percent) { page.print("onProgress {}", percent); }),
       handler(&page, [&page] { page.print("onSuccess"); }),
       handler(&page, [&page](PackageError error) { page.print("onError {} {}", int(error), reason(error)); })};
-  page.keep<PackageDownload>(server + "patch/5-package-0-5.zip", server + "version/version.txt",
-                             Files::writablePath() + "tmpdir5", events)
-      .update();
+  PackageDownload& package =
+      page.keep<PackageDownload>(server + "version/version.txt", Files::writablePath() + "tmpdir5", events);
+  package.setPackage(server + "patch/5-package-0-5.zip", 5);
+  package.update();
 }
 
 void openSocket(TestPanel& page) {

@@ -17,8 +17,8 @@ enum class GameStates { UpdateState, Login, Scene, Test };
 
 struct MessageBox {
   std::string content;
-  Handler<void()> onOk = {};  // without it the box has a single button, which shows okText and calls onCancel
-  Handler<void()> onCancel = {};
+  Handler<void()> onOk = {}, onCancel = {};
+  Handler<void()> onButton = {};  // without onOk the box has a single button, which shows okText and calls this
   std::string okText = {}, cancelText = {}, title = {};  // empty = the usual ones
   std::string tip = {}, num = {};                        // further lines
   std::string gameSettingKey = {};  // of a stored setting that turns this question off: the answer is then OK

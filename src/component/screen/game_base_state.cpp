@@ -26,7 +26,7 @@
 namespace {
 GameBaseState* currentState = nullptr;
 constexpr GameUi::BoxId kNotShown = 0;
-bool isNotice(const MessageBox& box) { return !box.onOk.alive() && !box.onCancel.alive(); }
+bool isNotice(const MessageBox& box) { return !box.onOk.alive() && !box.onButton.alive(); }
 }  // namespace
 
 GameBaseState::GameBaseState(GameStates name) : name_(name) {}

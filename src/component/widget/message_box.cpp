@@ -30,7 +30,7 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   button("okBtn", ok, Answer::Ok, isQuestion);
   button("cancelBtn", box.cancelText.empty() ? TextWords::get(Words::cancel) : box.cancelText, Answer::Cancel,
          isQuestion);
-  button("middOkBtn", ok, Answer::Cancel, !isQuestion);  // the only button of a notice calls onCancel (game_ui.h)
+  button("middOkBtn", ok, Answer::Seen, !isQuestion);
   find("top/closeBtn")->setVisible(box.showCloseBtn);
   onTap(find("top/closeBtn"), &UIMessageBox::onButton, Answer::None, {.lockMs = 0, .mute = true});
   setText("top/plate/name", box.title.empty() ? TextWords::get(Words::notice) : box.title);
@@ -78,6 +78,7 @@ void UIMessageBox::onButton(Answer answer) {
   close_();  // destroys this
   if (answer == Answer::Ok) box.onOk();
   if (answer == Answer::Cancel) box.onCancel();
+  if (answer == Answer::Seen) box.onButton();
 }
 
 void UIMessageBox::saveSetting() {

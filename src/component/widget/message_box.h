@@ -14,7 +14,7 @@ class UIMessageBox : public BasicComponent {
   const MessageBox& shown() const { return box_; }
 
  private:
-  enum class Answer { Ok, Cancel, None };
+  enum class Answer { Ok, Cancel, Seen, None };
   void onButton(Answer answer);
   void saveSetting();
   void setLine(std::string_view path, const std::string& text, float partOfScreen);

@@ -195,10 +195,8 @@ struct PackageDownload::Work : Owner {
   }
 };
 
-PackageDownload::PackageDownload(const std::string& packageUrl, const std::string& versionUrl,
-                                 const std::string& folder, const Events& events)
-    : packageUrl_(packageUrl),
-      versionUrl_(versionUrl),
+PackageDownload::PackageDownload(const std::string& versionUrl, const std::string& folder, const Events& events)
+    : versionUrl_(versionUrl),
       folder_((fs::path(folder) / "").parent_path()),  // without a slash at its end
       events_(events) {}
 PackageDownload::~PackageDownload() = default;

@@ -26,8 +26,7 @@ class PackageDownload {
     Handler<bool(std::string)> isWhole = {};
     Handler<void(int)> onUnpacking = {};  // whole percent, after all was fetched
   };
-  PackageDownload(const std::string& packageUrl, const std::string& versionUrl, const std::string& folder,
-                  const Events& events);
+  PackageDownload(const std::string& versionUrl, const std::string& folder, const Events& events);
   ~PackageDownload();  // breaks off
 
   // What update() fetches. The version tells it from an older package at the same address.

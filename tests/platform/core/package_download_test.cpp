@@ -39,12 +39,14 @@ struct PackageDownloadTest : testing::Test, Owner {
   std::string installed(const std::string& name) { return Files::readFile(data / "patch/" + name); }
 
   std::unique_ptr<PackageDownload> begin() {
-    return std::make_unique<PackageDownload>(
-        url("/package"), url("/version"), data / "patch",
+    auto made = std::make_unique<PackageDownload>(
+        url("/version"), data / "patch",
         PackageDownload::Events{handler(this, &PackageDownloadTest::onProgress),
                                 handler(this, [this] { finish("done"); }), handler(this, [this](PackageError e) {
                                   finish(std::array{"file", "incomplete", "network", "none", "unpacking"}[size_t(e)]);
                                 })});
+    made->setPackage(url("/package"), 0);
+    return made;
   }
 
   // An archive that comes in two parts.

@@ -12,7 +12,7 @@ static const char* reasonOf(PackageError error) {
 }
 
 PackageLoading::PackageLoading(Downloads::Kind kind, const Handler<bool(std::string)>& isWhole)
-    : download_("", GameConfig::build().admincenter_api_url + "version/version.php", Downloads::folder(kind),
+    : download_(GameConfig::build().admincenter_api_url + "version/version.php", Downloads::folder(kind),
                 {handler(this, &PackageLoading::onProgress), handler(this, &PackageLoading::onSuccess),
                  handler(this, &PackageLoading::onError), isWhole}) {}
 

@@ -101,7 +101,7 @@ void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
   updateGateQueueNum(answer.queueNum);
   GameUi::current().hideLoading();
   queueBox_ = GameUi::current().showMessageBox({.content = getQueueContent(),
-                                                .onCancel = handler(this, &SystemProxy::leaveQueue),
+                                                .onButton = handler(this, &SystemProxy::leaveQueue),
                                                 .okText = TextWords::get(17),  // 退出排队
                                                 .title = "登录排队",
                                                 .layer = ModuleLayer::UI_POP_LAYER,

@@ -55,7 +55,7 @@ void GameLoader::onUnpacked() {
 void GameLoader::onDamaged(const UnzipError& error) {
   logger::error("资源无法解压：{}", error.what);
   GameUi::current().showMessageBox(
-      {.content = "资源解压失败，请检查手机的存储空间", .onCancel = handler(this, &GameLoader::unpack)});
+      {.content = "资源解压失败，请检查手机的存储空间", .onButton = handler(this, &GameLoader::unpack)});
 }
 
 // ---- the version record
@@ -77,7 +77,7 @@ void GameLoader::countDown() {
 }
 
 void GameLoader::getServerVersion() {
-  constexpr int mostRequests = 4;  // as with a silent server; on a slow network, more would hold each other up
+  constexpr int mostRequests = 4;  // at a time: on a slow network, more would hold each other up
   if (asked_ == mostRequests) return;
   ++asked_;
   Http::get(GameConfig::build().version_url, {}, handler(this, &GameLoader::onServerVersion));
@@ -102,7 +102,7 @@ void GameLoader::onServerVersion(const HttpAnswer& answer) {
 
 void GameLoader::askForNewPackage() {
   GameUi::current().showMessageBox({.content = "您当前游戏版本历史太久远无法自动更新，请自行下载最新安装包。",
-                                    .onCancel = handler(this, &GameLoader::downNewVersion),
+                                    .onButton = handler(this, &GameLoader::downNewVersion),
                                     .okText = "知道了"});
 }
 
@@ -113,6 +113,7 @@ void GameLoader::downNewVersion() {
 }
 
 void GameLoader::handlerVersionPackage() {
+  // Named first, since dropForeign() removes a patch only if this very package can take its place.
   const std::string name = VersionManager::packageName(Downloads::getVersion(Downloads::PATCH));
   const bool isChanged = Downloads::dropForeign(Downloads::PATCH);
   if (VersionManager::getSubVersion() > Downloads::getVersion(Downloads::PATCH)) {
@@ -122,8 +123,9 @@ void GameLoader::handlerVersionPackage() {
   enter(isChanged);
 }
 
-// A preview build's files count before all others, on the login screen, too. They are deleted if the preview's version
-// record is gone or belongs to another package; without an answer they stay.
+// The player may have fetched a preview of the next build, which some servers run. Its files count before all others
+// from the start on. They are deleted if the preview's version record is gone or belongs to another package; without an
+// answer they stay.
 void GameLoader::enter(bool isChanged) {
   Downloads::dropArchives();
   if (!Downloads::hasPreview()) return events_.onReady(isChanged);
@@ -148,7 +150,7 @@ void GameLoader::update(const std::string& name, const PackageInfo& package) {
   downloadName_ = name;
   events_.onPackage(package);
   download_ = std::make_unique<PackageDownload>(
-      package.url, GameConfig::build().version_url, Downloads::folder(Downloads::PATCH),
+      GameConfig::build().version_url, Downloads::folder(Downloads::PATCH),
       PackageDownload::Events{events_.onProgress, handler(this, &GameLoader::onSuccess),
                               handler(this, &GameLoader::onError), handler(this, &GameLoader::checkVersionFile),
                               handler(this, &GameLoader::onUnpacking)});

@@ -31,7 +31,7 @@ class GameLoader : public Owner {
   void onDamaged(const UnzipError& error);
 
   void startCheckVersion();
-  void countDown();
+  void countDown();  // asks again
   void getServerVersion();
   void onServerVersion(const HttpAnswer& answer);
   void handlerVersionPackage();

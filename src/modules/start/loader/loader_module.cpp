@@ -74,7 +74,7 @@ void LoaderModule::enterGame(bool reload) {
   if (reload || (isDamaged && Downloads::dropDamaged())) return GameBaseState::current().reLoadGame();
   if (isDamaged) {
     GameUi::current().showMessageBox(
-        {.content = "游戏文件已损坏，请重新安装游戏。", .onCancel = handler(&SDKManager::exitApp), .okText = "知道了"});
+        {.content = "游戏文件已损坏，请重新安装游戏。", .onButton = handler(&SDKManager::exitApp), .okText = "知道了"});
     return;
   }
   hideSelf();

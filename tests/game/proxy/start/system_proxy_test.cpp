@@ -85,7 +85,7 @@ TEST_F(SystemProxyTest, noticesThatALinkHasDiedInTheQueue) {
 TEST_F(SystemProxyTest, leavesTheQueueByButtonOrWithTheLink) {
   queueAt(7);
   ui_->state = GameStates::Login;
-  ui_->boxes.back().onCancel();
+  ui_->boxes.back().onButton();
   play(0.1);
   EXPECT_TRUE(server_.wasSent(9988, "{}"));
   queueAt(7);
