@@ -14,7 +14,7 @@ class SDKManager {
   static void showLoginView();
   static void showReLogionView();  // to change the account
   static bool isReLoginView();     // the kit wants a new login
-  static void canShowFloatIcon(bool flag);
+  static void canShowFloatIcon(bool flag);  // shows or hides the kit's floating button
   static void sdkLogOut();
   static void gameLogout();                            // leaves for the login
   static void charge(int amount, int chargeType = 0);  // yuan, and what for: see ChargeGoods

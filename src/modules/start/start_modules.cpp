@@ -4,7 +4,7 @@
 #include "modules/subjects.h"
 
 void addStartModules(ModuleRegistry& modules) {
-  // One line for each screen.
+  // One line for each screen but the login's, which LoginState adds.
   modules.add<CreateRoleModule>(Modules::CreateRoleModule);
   modules.add<LoaderModule>(Modules::LoaderModule);
 }

@@ -18,6 +18,7 @@ struct GiftBagInfo {
   int isShow = 0;  // 1: shown without its time
   FIELDS(activityDbId, startTime, sort, durationTime, buyLimit, alreadyBuy, type, priceLimit, baseRewardList,
          extraRewardList, itemRewardList, uitype, discount, isShow)
+  bool showsTime() const { return isShow != 1; }
 };
 struct GiftBagDataInfo {
   std::vector<GiftBagInfo> giftBagInfos;

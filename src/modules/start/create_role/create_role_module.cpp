@@ -86,7 +86,7 @@ void CreateRolePanel::onCreateBtnTouch() {
 
 CreateRoleModule::CreateRoleModule() {
   uiLayerName = ModuleLayer::UI_POP_LAYER;
-  hideRemoveEvent = false;  // it has to hear of the login that closes it after a lost link
+  hideRemoveEvent = false;  // a login after a lost link closes all screens, but this one has to hear of it
   panels<CreateRolePanel>();
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &CreateRoleModule::onRole);
   listen(AppEvent::PROXY_GET_ROLE_INFO, &CreateRoleModule::onRole);
@@ -95,7 +95,8 @@ CreateRoleModule::CreateRoleModule() {
 // The world map has to lie below when the story is over. Building it takes a moment, so this screen is shown first.
 void CreateRoleModule::onOpenModule(const ExtraMsg&) {
   constexpr int delay = 200;  // ms
-  setLocalZOrder(1000);
+  constexpr int aboveOthers = 1000;
+  setLocalZOrder(aboveOthers);
   TimerManager::addOnce(delay, handler(this, &CreateRoleModule::openMap));
 }
 

@@ -19,8 +19,8 @@ class CreateRolePanel : public BasicPanel {
   bool isCreating() const;
   void onSelectSex(int sex);
   void suggestName();
-  void reSetRandomName();
-  void setRandomName();
+  void reSetRandomName();  // rolls through several names
+  void setRandomName();    // one of them
   void endRoll();
   void onCreateBtnTouch();
 

@@ -66,7 +66,7 @@ void LoginModule::onGetServerList(const std::vector<ServerInfo>& servers) {
   constexpr int lastForPlayers = 9000;  // a single server with a higher number is what a store's reviewers see
   const bool isReviewed = servers_.size() == 1 && std::atoi(servers_[0].serverId.c_str()) > lastForPlayers;
   if (isReviewed && PhoneBridge::current().phone() == Phone::IOS) VersionManager::setToReviewed();
-  SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());
+  SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());  // shows or hides the publisher's button
   const int chosen = GameConfig::run().serverId;
   const std::string id = chosen ? std::to_string(chosen) : stored("lastLoginServer");
   auto last = std::ranges::find(servers_, id, &ServerInfo::serverId);
@@ -138,7 +138,7 @@ void LoginModule::changeVersion() {
   rememberAccount();
   LocalDBManager::setValueForKey("isAutoLogin", 1, GLOBAL);
   if (PhoneBridge::current().phone() == Phone::ANDROID) {
-    SDKManager::gameLogout();
+    SDKManager::gameLogout();  // after which the app itself starts the client again
   } else {
     GameBaseState::current().reLoadGame();
   }
@@ -173,6 +173,7 @@ void LoginModule::onLoginReq() {
   LocalDBManager::setValueForKey("isAutoLogin", 0, GLOBAL);
   rememberAccount();
   setPending(true);
+  // The screen shakes before the link is made.
   NodeUtils::shark(GameLayer::current().getLayer(uiLayerName), handler(this, &LoginModule::connect));
 }
 
@@ -189,7 +190,7 @@ void LoginModule::setPending(bool isPending) {
 void LoginModule::giveUp() {
   preDownloading_.reset();
   GameUi::current().hideLoading();  // it would cover the screen for good
-  if (std::exchange(isPending_, false)) NetChannel::onHandCloseNet();
+  if (std::exchange(isPending_, false)) NetChannel::onHandCloseNet();  // calls onNetFailConnectHandler()
 }
 
 void LoginModule::onNetSucConnectHandler() { proxy<SystemProxy>().sendGateLogin(GateLogin::FIRST); }

@@ -35,7 +35,7 @@ void PublisherAccount::waitForKit() {
   if (!SDKManager::isInitSDKFinish())
     return TimerManager::addOnce(kKitPause, handler(this, &PublisherAccount::waitForKit));
   if (!run.sceneAccountName.empty()) run.accountName = std::exchange(run.sceneAccountName, {});
-  if (!run.accountName.empty()) return;  // told by the scene, or known since before the window got another shape
+  if (!run.accountName.empty()) return;  // from a login during play, or from before the window got another shape
   if (run.isRelogin) {
     SDKManager::showReLogionView();
   } else {
@@ -46,7 +46,7 @@ void PublisherAccount::waitForKit() {
 void PublisherAccount::onLogin(const std::string& json) {
   auto login = jsonDecode(json).as<PhoneLogin>();
   RunState& run = GameConfig::run();
-  SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());
+  SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());  // shows or hides the publisher's button
   run.registerOverTime = Clock::now();
   if (login.userId.empty()) return reLogin();       // not at once: without a network some views close as they open
   if (run.accountName == login.account()) return;   // a slow kit has been asked twice, and answers twice
@@ -68,18 +68,18 @@ void PublisherAccount::onEnterBackground() {
 }
 
 void PublisherAccount::reLogin() {
-  if (isTyped() || isReLogin_) return;
-  isReLogin_ = true;
+  if (isTyped() || isViewDue_) return;
+  isViewDue_ = true;
   TimerManager::addOnce(kViewPause, handler(this, &PublisherAccount::showAgain));
 }
 
 void PublisherAccount::reLoginAndSay() {
-  if (isTyped() || isReLogin_) return;
+  if (isTyped() || isViewDue_) return;
   say(201);  // 账号验证中，请重新登录
   reLogin();
 }
 
 void PublisherAccount::showAgain() {
-  isReLogin_ = false;
+  isViewDue_ = false;
   if (GameConfig::run().accountName.empty()) SDKManager::showReLogionView();
 }

@@ -22,5 +22,5 @@ class PublisherAccount : public Owner {
   void showAgain();
 
   Handler<void()> onLoggedIn_;
-  bool isReLogin_ = false;  // the publisher's view is about to show
+  bool isViewDue_ = false;  // the publisher's view is about to show
 };

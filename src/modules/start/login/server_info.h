@@ -13,7 +13,7 @@ struct ServerInfo {
   int state = 0;
   std::string serverId;
   int64_t openTime = 0;
-  bool isPre = false;  // a preview server
+  bool isPre = false;  // a preview server: runs a newer build than the others
   bool operator==(const ServerInfo& o) const { return serverId == o.serverId; }
 
   // Asks the web service for all servers. None: it can't be reached, or has no proper answer.

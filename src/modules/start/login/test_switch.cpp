@@ -18,7 +18,8 @@ void TestSwitch::onSwipe(const Tap& tap) {
   TimerManager::remove(handler(this, &TestSwitch::toChangePackageInfo));
   swipes_ += tap.direction > 0 ? "→" : "←";
   ++count_;
-  if (count_ == 2 * sequenceLength) GlobalConfig::chatMinLv() = 1;  // testers chat from the first level on
+  if (count_ == 2 * sequenceLength)
+    GlobalConfig::chatMinLv() = 1;  // whatever the arrows: testers chat from the first level on
   bool isOnce = count_ == sequenceLength && swipes_ == sequence;
   bool isTwice = count_ == 2 * sequenceLength && swipes_ == sequence + sequence;
   if (isOnce || isTwice) {

@@ -33,8 +33,8 @@ void UIPreDownloading::checkPreVersion() {
         {.content = "服务器游戏版本历史太久远无法自动更新，请自行下载最新安装包。", .okText = "知道了"});
     return;
   }
-  constexpr bool hasNewFiles = false;
-  if (wanted < installed) return done_(hasNewFiles);
+  constexpr bool sameFiles = false;
+  if (wanted < installed) return done_(sameFiles);
   if (VersionManager::getSubVersion() <= installedVersion()) return done_(Downloads::dropForeign(Downloads::PRE_PATCH));
   Question::ask(this, &UIPreDownloading::newVersion);
 }
@@ -53,7 +53,8 @@ void UIPreDownloading::update() {
   done_(Downloads::dropForeign(Downloads::PRE_PATCH));
 }
 
-// Called when the new files are there. The old ones go only now: the player needs them if the new ones don't come.
+// Called when the new files are there, in place of a check whether they are whole. The old ones go only now: the player
+// needs them if the new ones don't come.
 bool UIPreDownloading::makeRoom(const std::string&) {
   Downloads::dropForeign(Downloads::PRE_PATCH);
   return true;

@@ -81,7 +81,7 @@ void GiftBagPanel::drawDots() {
 
 void GiftBagPanel::drawTime() {
   const GiftBagInfo* bag = shown();
-  bool isShown = bag && bag->isShow != 1;
+  bool isShown = bag && bag->showsTime();
   time_.setVisible(isShown);
   clock_.setVisible(isShown);
   if (!isShown) return;

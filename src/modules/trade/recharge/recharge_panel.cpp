@@ -28,7 +28,8 @@ constexpr int kGoldPerYuan = ChargeGoods::goldPerYuan;
 bool isAllowedOrSay(int yuan) {
   const auto& names = proxy<RealNameProxy>();
   const auto& info = names.getRealNameInfo();
-  if (!GameConfig::run().isOpenRealNameVerify.value_or(false) || !names.getIsPunish() || !info) return true;
+  const bool isLimited = GameConfig::run().isOpenRealNameVerify.value_or(false) && names.getIsPunish();
+  if (!isLimited || !info) return true;
   if (info->state == RealNameInfo::NOT_REGISTERED) {
     say(461021);  // 请先完成实名认证，再进行充值
     return false;

@@ -85,6 +85,7 @@ void VipSupplyPanel::onDay(int day) {
 
 void VipSupplyPanel::onPay() { ModuleJumpManager::toRecharge(); }
 
+// The gift costs nothing. The game asks players of the lowest VIP levels all the same.
 void VipSupplyPanel::onTake() {
   constexpr int notAskedFrom = 3;  // VIP level
   int state = proxy<VipSupplyProxy>().getState(chosen_);
