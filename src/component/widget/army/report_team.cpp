@@ -45,7 +45,7 @@ void ReportTeam::show(const ReportArmy& army, Count count) {
   adviser.showAdviser({kind.num("head"), std::string(kind.text("name")), kind.num("quality"), army.adviser.level});
 }
 
-void ReportTeam::fill(float foot) {
+void ReportTeam::scaleMen(float foot) {
   constexpr float head = 116;  // where the adviser and the war book are
   float room = root_.height() - head - foot;
   float scale = std::min(room / posts_.height(), root_.width() / posts_.width());

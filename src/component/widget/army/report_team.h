@@ -20,7 +20,7 @@ class ReportTeam {
   enum class Count { LOSSES, MEN };
   static ReportTeam& on(Node& place) { return place.attached<ReportTeam>(); }
   void show(const ReportArmy& army, Count count = Count::LOSSES);
-  void fill(float foot = 0);  // the men are as large as the room above `foot` allows
+  void scaleMen(float foot = 0);  // as large as the room above `foot` allows
   static void showFacts(Node& facts, const ReportLeader& leader);
 
   explicit ReportTeam(Node& place) : root_(place) {}  // made by on()

@@ -32,12 +32,12 @@ struct ArenaInfo {
 };
 
 struct ArenaReportInfo {
-  static constexpr int WON = 1, READ = 1, UNREAD = 2, ATTACKED = 1;  // result, isRead, type
+  static constexpr int WON = 1, READ = 1, UNREAD = 2, HAS_ATTACKED = 1;  // result, isRead, type
   int64_t id = 0, time = 0;
   int isRead = 0;
   int result = 0;  // of the player in his own list, of the attacker in everyone's
   std::string attack = {}, protect = {};
-  int type = 0;  // of an own report: ATTACKED, or else he was attacked
+  int type = 0;  // of an own report: HAS_ATTACKED, or else he was attacked
   FIELDS(id, time, isRead, result, attack, protect, type)
 };
 

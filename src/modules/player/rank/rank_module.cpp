@@ -148,5 +148,5 @@ void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
 
 // Some places of a ranking have no player behind them.
 void RankPanel::onPlayer(Id player) {
-  if (!player.isMinus()) module().getPanel<UIWatchPlayerInfo>().ask(player);
+  if (!player.isNobody()) module().getPanel<UIWatchPlayerInfo>().ask(player);
 }

@@ -119,7 +119,7 @@ void FightReportPage::show(const ReportView& report) {
   showRewards(infos);
   constexpr float leastHeight = 530;
   fillList(list_, find("teams"), leastHeight);
-  for (const char* side : {"teams/left", "teams/right"}) ReportTeam::on(find(side)).fill();
+  for (const char* side : {"teams/left", "teams/right"}) ReportTeam::on(find(side)).scaleMen();
   list_.jumpToTop();
 }
 
@@ -150,8 +150,8 @@ void FightReportPage::showCities(const ReportView& report) {
                      cities.defentAddBoom, cities.defentTotalBoom, tileOf(report, !isAttack)});
 }
 
-// The player's own side leads to his city or point, the other one to where the fight was. In a shared report only that
-// one leads anywhere.
+// The player's own side leads to his city or point. The other one leads to the report's place, even if it is the
+// attacker, whose city isn't told. In a shared report only the other side leads anywhere.
 std::optional<WorldTile> FightReportPage::tileOf(const ReportView& report, bool isOwn) const {
   const MailReportInfos& infos = report.infos();
   const ReportCities& cities = *infos.cityPanel;

@@ -10,7 +10,7 @@ struct ReportView {
   std::optional<ChatChannel> sharedIn = {};  // none: it is the player's own
 
   const MailReportInfos& infos() const { return *mail.infos; }
-  std::optional<WorldTile> place() const;  // none: readers of a shared report aren't told it
+  std::optional<WorldTile> place() const;  // none: not told, perhaps since the report is shared
 };
 
 // Each page has a layout of its own: the styles "mailFight", "mailScout" and "townReport".

@@ -3,7 +3,6 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/offer_button.h"
 #include "component/widget/ui_tip.h"
-#include "framework/color_utils.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/modules/war.h"
@@ -51,9 +50,7 @@ void ArenaMainPanel::refresh() {
 
   setText("top/count", std::to_string(known->challengetimes));
   setText("down/hisBtn/hisTxt", std::to_string(known->wintimes));
-  bool isRanked = known->isRanked();
-  rewTxt_.setText(isRanked ? std::to_string(known->lasttimes) : TextWords::get(Words::notRanked));
-  rewTxt_.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+  writeRank(rewTxt_, *known);
   find("down/rewBtn/dotBg")->setVisible(known->lastReward == ArenaInfo::READY);
 }
 
@@ -81,7 +78,7 @@ void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
 }
 
 void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
-  if (!isOwn(rival) && !rival.playerId.isMinus()) module<ArenaModule>().watchRival(rival.playerId);
+  if (!isOwn(rival) && !rival.playerId.isNobody()) module<ArenaModule>().watchRival(rival.playerId);
 }
 
 // ---- challenges, and what more of them cost
@@ -93,7 +90,8 @@ std::optional<Offer> ArenaMainPanel::attack(const Seat& seat) const {
   if (!proxy<TeamProxy>().hasMen(SavedTeam::ARENA))  // nothing is paid for a fight that can't be
     return Offer{.of = {"team"}, .onYes = handler(this, &ArenaMainPanel::toTeam)};
   if (info->challengetimes <= 0) return moreFights();
-  if (pauseLeft() > 0) return endOfPause(seat);
+  const int64_t seconds = pauseLeft();
+  if (seconds > 0) return endOfPause(seat, seconds);
   return Offer{.of = {seat.rank, seat.name},
                .onYes = handler([rank = seat.rank] { proxy<ArenaProxy>().challenge(rank); })};
 }
@@ -108,10 +106,9 @@ std::optional<Offer> ArenaMainPanel::moreFights() const {
                .onYes = handler([] { proxy<ArenaProxy>().buyChallenge(); })};
 }
 
-std::optional<Offer> ArenaMainPanel::endOfPause(const Seat& seat) const {
-  if (pauseLeft() <= 0) return {};
-  int64_t price = TimeUtils::getTimeCost(pauseLeft());
-  return Offer{.of = {seat.rank, seat.name},  // the same fight is free when the pause ends
+Offer ArenaMainPanel::endOfPause(const Seat& seat, int64_t seconds) const {
+  int64_t price = TimeUtils::getTimeCost(seconds);
+  return Offer{.of = {seat.rank, seat.name},  // as in attack(), which offers the same fight free when the pause is over
                .gold = price,
                // 是否花费…元宝结束等待？
                .content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),
@@ -127,7 +124,11 @@ void ArenaMainPanel::toTeam() const {
   module().getPanel<ArenaPanel>().selectTab(ArenaSqurePanel::NAME);
 }
 
-void ArenaMainPanel::onHelp() { UITip::showTexts(18113, 18121, Words::notice); }
+void ArenaMainPanel::onHelp() {
+  constexpr int firstRule = 18113, lastRule = 18121;  // 演武场按排名与其他玩家的阵容交锋，胜者取而代之...
+  UITip::showTexts(firstRule, lastRule, Words::notice);
+}
+
 void ArenaMainPanel::onHistory() { GameUi::current().openModule(Modules::ArenaMailModule); }
 
 void ArenaMainPanel::onShop() {

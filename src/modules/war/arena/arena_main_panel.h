@@ -32,7 +32,7 @@ class ArenaMainPanel : public BasicPanel {
   };
   std::optional<Offer> attack(const Seat& seat) const;
   std::optional<Offer> moreFights() const;
-  std::optional<Offer> endOfPause(const Seat& seat) const;
+  Offer endOfPause(const Seat& seat, int64_t seconds) const;
   void toTeam() const;
   void onHelp();
   void onHistory();

@@ -1,15 +1,26 @@
 #include "modules/war/arena/arena_module.h"
 
 #include "component/widget/social/ui_watch_player_info.h"
+#include "framework/color_utils.h"
 #include "framework/timer_manager.h"
 #include "game/proxy/army/stronger_team.h"
 #include "game/proxy/army/team_proxy.h"
 #include "game/proxy/war/battle_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
+#include "game/words.h"
 #include "modules/war/arena/arena_main_panel.h"
 #include "modules/war/arena/arena_rew_panel.h"
 #include "modules/war/arena/arena_squre_panel.h"
+
+namespace {
+bool hasTeam() { return proxy<ArenaProxy>().onGetIsSquire(); }
+}  // namespace
+
+void writeRank(Text& place, const ArenaInfo& info) {
+  place.setText(info.isRanked() ? std::to_string(info.lasttimes) : TextWords::get(Words::notRanked));
+  place.setColor(info.isRanked() ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+}
 
 ArenaModule::ArenaModule() {
   showActionType = ModuleShowType::LEFT;
@@ -20,12 +31,13 @@ ArenaModule::ArenaModule() {
 }
 
 void ArenaModule::onOpenModule(const ExtraMsg&) {
-  isLocked_ = !proxy<ArenaProxy>().onGetIsSquire();
+  isLocked_ = !hasTeam();
   getPanel<ArenaPanel>().chooseUsualTab();
 }
 
 void ArenaModule::onHideModule() { TimerManager::remove(handler(this, &ArenaModule::refresh)); }
 
+// The server tells of the arena only once the player has a team.
 void ArenaModule::onInfo() {
   if (std::exchange(isLocked_, false)) getPanel<ArenaPanel>().selectTab(ArenaMainPanel::NAME);
 }
@@ -61,7 +73,7 @@ void ArenaPanel::showStronger() {
 }
 
 void ArenaPanel::chooseUsualTab() {
-  if (proxy<ArenaProxy>().onGetIsSquire()) {
+  if (hasTeam()) {
     tabs_.setDefault<ArenaMainPanel>();
   } else {
     tabs_.setDefault<ArenaSqurePanel>();
@@ -70,7 +82,7 @@ void ArenaPanel::chooseUsualTab() {
 
 bool ArenaPanel::onTab(std::string_view panel) {
   bool isTeam = panel == ArenaSqurePanel::NAME;
-  if (!isTeam && !proxy<ArenaProxy>().onGetIsSquire()) {
+  if (!isTeam && !hasTeam()) {
     say(19001);  // 请先保存防守阵容
     return false;
   }

@@ -4,6 +4,9 @@
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/war/arena_proxy.h"
 
+// Writes the rank for which the player was last rewarded.
+void writeRank(Text& place, const ArenaInfo& info);
+
 class ArenaModule : public BasicModule {
  public:
   ArenaModule();

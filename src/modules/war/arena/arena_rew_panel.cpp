@@ -2,11 +2,9 @@
 
 #include "component/widget/claim_button.h"
 #include "component/widget/component_utils.h"
-#include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
 #include "game/reward_manager.h"
 #include "game/text_words.h"
-#include "game/words.h"
 
 ArenaRewPanel::ArenaRewPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(19006));  // 排名奖励
@@ -24,8 +22,6 @@ void ArenaRewPanel::drawBand(Band& band, const Row& row) {
 void ArenaRewPanel::refresh() {
   const ArenaInfo* known = proxy<ArenaProxy>().getAllInfos();
   ArenaInfo info = known ? *known : ArenaInfo();
-  bool isRanked = info.isRanked();
-  count_.setText(isRanked ? std::to_string(info.lasttimes) : TextWords::get(Words::notRanked));
-  count_.setColor(isRanked ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
+  writeRank(count_, info);
   showClaim(getBtn_, claimOf(info.lastReward == ArenaInfo::READY, info.lastReward == ArenaInfo::TAKEN), greyClaim);
 }

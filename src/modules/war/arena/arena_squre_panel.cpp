@@ -8,8 +8,8 @@ ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
   setText("hisBtn", TextWords::get(758));  // 战斗记录
   onSafeTap(find("hisBtn"), &ArenaSqurePanel::onHistory);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaSqurePanel::refresh);
-  listen(AppEvent::PROXY_TEAM_SAVED,
-         &ArenaSqurePanel::onShowHandler);  // left and opened again, the page may show the old team
+  // The page shows the old team if it was closed and opened again before the answer came.
+  listen(AppEvent::PROXY_TEAM_SAVED, &ArenaSqurePanel::onShowHandler);
 }
 
 void ArenaSqurePanel::onShowHandler() {
@@ -24,8 +24,9 @@ void ArenaSqurePanel::onShowHandler() {
 
 void ArenaSqurePanel::refresh() {
   const auto& arena = proxy<ArenaProxy>();
-  find("arenaTxt")->setVisible(!arena.onGetIsSquire());
-  find("winPanel")->setVisible(arena.onGetIsSquire());
+  const bool hasTeam = arena.onGetIsSquire();
+  find("arenaTxt")->setVisible(!hasTeam);
+  find("winPanel")->setVisible(hasTeam);
   setText("winPanel/winTxt", std::to_string(arena.getAllInfos() ? arena.getAllInfos()->wintimes : 0));
 }
 

@@ -18,15 +18,17 @@ ArenaMailInfoPanel::ArenaMailInfoPanel(const PanelPlace& place) : BasicPanel(pla
 void ArenaMailInfoPanel::setSubject(const ArenaReportDetail& report, From from) {
   report_ = report;
   from_ = from;
-  for (const char* own : {"down/deleteBtn", "down/shareBtn"}) find(own)->setVisible(from != From::ALL);
+  // A report that was shared in a chat may be the player's own.
+  for (const char* button : {"down/deleteBtn", "down/shareBtn"}) find(button)->setVisible(from != From::ALL);
   drawHead();
-  drawSide("left", report.attack, report.first == 0);
-  drawSide("right", report.protect, report.first != 0);
+  const bool hasAttackerBegun = report.first == 0;
+  drawSide("left", report.attack, hasAttackerBegun);
+  drawSide("right", report.protect, !hasAttackerBegun);
   bool pays = report.type != ArenaReportDetail::OF_OTHERS && !report.reward.empty();
   find("panelRew")->setVisible(pays);
   if (pays) ComponentUtils::renderRewards(find("panelRew"), report.reward);
-  for (const char* team : {"field/left", "field/right"})
-    ReportTeam::on(find(team)).fill(pays ? find("panelRew")->height() : 0);
+  const float rewardsHeight = pays ? find("panelRew")->height() : 0;
+  for (const char* team : {"field/left", "field/right"}) ReportTeam::on(find(team)).scaleMen(rewardsHeight);
 }
 
 void ArenaMailInfoPanel::drawHead() {
@@ -34,12 +36,13 @@ void ArenaMailInfoPanel::drawHead() {
   const std::string& defender = report_.protect.name;
   bool isDefence = report_.type == ArenaReportDetail::DEFENCE;
   bool hasAttackerWon = report_.result == ArenaReportInfo::WON;
+  bool isVictory = isDefence ? !hasAttackerWon : hasAttackerWon;
   std::string title = attacker + " vs " + defender;
   if (report_.type == ArenaReportDetail::ATTACK) title = TextWords::get(200005) + defender;  // 挑战
   if (isDefence) title = TextWords::get(200006) + attacker + TextWords::get(200007);         // 遭到 / 的挑战
   setText("head/name", title);
-  TextureManager::updateImageView(
-      find("head/result"), hasAttackerWon != isDefence ? "images/component/win.png" : "images/component/fail.png");
+  TextureManager::updateImageView(find("head/result"),
+                                  isVictory ? "images/component/win.png" : "images/component/fail.png");
   setText("head/timeTxt", TimeUtils::setTimestampToString6(report_.time));
 }
 

@@ -65,7 +65,7 @@ void ArenaReportsPanel::onShowHandler() {
 void ArenaReportsPanel::draw(Report& row, const ArenaReportInfo& report) {
   if (of_ == ArenaProxy::Reports::ALL) {
     row.name.setText(report.attack + " " + TextWords::get(200002) + " " + report.protect);  // 挑战
-  } else if (report.type == ArenaReportInfo::ATTACKED) {
+  } else if (report.type == ArenaReportInfo::HAS_ATTACKED) {
     row.name.setText(TextWords::get(200015) + " " + report.protect);  // 挑战了
   } else {
     row.name.setText(report.attack + " " + TextWords::get(200016));  // 挑战了您

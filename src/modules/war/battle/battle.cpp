@@ -72,7 +72,6 @@ void Battle::bringNext() {
   if (attr.num == 0 || !place) {
     logger::error("出现数量为0的佣兵数据···attr：index={}、name={}、num={}", attr.index, attr.name, attr.num);
   } else {
-    puppets_.erase(attr.index);
     puppets_[attr.index] = std::make_unique<Puppet>(attr, *place, *this);
     FightShow::prepare(puppets_[attr.index]->model());
   }
@@ -81,7 +80,9 @@ void Battle::bringNext() {
 
 void Battle::enter() {
   Node& root = field_.getPanelRoot();
-  if (report_->saveTraffic != 1)
+  // A player who skips his fights comes here only to see one again. That begins without the sign of the duel.
+  const bool skipsFights = report_->saveTraffic == 1;
+  if (!skipsFights)
     Effects::play("rgb-duijue", root, {.once = true}).setPosition(root.width() / 2 + 20, root.height() / 2 + 45);
   field_.showControls();
   AudioManager::playEffect("battle_start");

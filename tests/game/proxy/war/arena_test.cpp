@@ -71,7 +71,7 @@ TEST_F(ArenaTest, aChallengeIsFoughtAndCosts) {
   EXPECT_EQ(arena_.getAllInfos()->challengetimes, times - 1);
   EXPECT_GT(arena_.getRemainTime(ArenaProxy::PAUSE), 0);
   EXPECT_GT(attr(Power::POWER_arenaGrade), 0);
-  EXPECT_EQ(arena_.getReports(Reports::OWN)->front().type, ArenaReportInfo::ATTACKED);
+  EXPECT_EQ(arena_.getReports(Reports::OWN)->front().type, ArenaReportInfo::HAS_ATTACKED);
   arena_.endPause();
   play(0.2);
   EXPECT_EQ(arena_.getRemainTime(ArenaProxy::PAUSE), 0);
