@@ -49,7 +49,7 @@ std::optional<Offer> moreTimes(int dungeon) {
                .gold = *price,
                // 是否花费…元宝购买挑战次数？
                .content = TextWords::get(200105) + std::to_string(*price) + TextWords::get(200106),
-               .onYes = handler([dungeon] { proxy<DungeonProxy>().buyTimes({ChallengeTimes::BUY, dungeon}); })};
+               .onYes = handler([dungeon] { proxy<DungeonProxy>().buyTimes(dungeon); })};
 }
 
 }  // namespace

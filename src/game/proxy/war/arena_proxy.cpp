@@ -113,7 +113,7 @@ ArenaProxy::ArenaProxy() {
 void ArenaProxy::initSyncData(const Message& snapshot) {
   forgetAll();
   info_ = fromSnapshot<ArenaSnapshot>(snapshot).areaInfo;
-  if (info_ && info_->money == 0) info_.reset();  // the server has nothing to tell yet
+  if (info_ && info_->money == 0) info_.reset();  // no price: the server has nothing to tell yet
 }
 
 void ArenaProxy::afterInitSyncData(const Message&) {
@@ -176,12 +176,13 @@ void ArenaProxy::onPlayer(const PlayerBriefInfo& player) {
 
 // ---- reports
 
+// The player's own reports are those that the server lists now. Of everyone's, older ones stay while there is room.
 void ArenaProxy::onReports(const ReportLists& lists) {
   std::vector<ArenaReportInfo> all = reports_ ? std::move(reports_->allInfos) : std::vector<ArenaReportInfo>();
   putInFront(all, lists.allInfos);
-  sortByTime(all);
+  sortByTime(all);  // some that were known already may be newer
   reports_ = {.perInfos = lists.perInfos, .allInfos = std::move(all)};
-  cut(reports_->perInfos);
+  cut(reports_->perInfos);  // the first ones that the server lists stay, whatever their time
   sortByTime(reports_->perInfos);
   details_.clear();
   MsgCenter::sendNotification(AppEvent::PROXY_ARENA_PERMAILS_UPDATE);

@@ -86,7 +86,7 @@ class ArenaProxy final : public BasicProxy {
   bool havaTimesOrReward() const;                  // a reason to go there
 
   void askInfo() const { look<200000>(); }
-  // Such requests go one at a time: false while an earlier one has no answer.
+  // These return whether the request was sent: they go one at a time.
   bool challenge(int rank);
   bool buyChallenge() { return ask<200003>(); }
   bool buyGoods(int id);  // of the arena's shop
@@ -98,7 +98,8 @@ class ArenaProxy final : public BasicProxy {
   // Reports, the newest first; null until the server has told of them.
   void askReports() const { look<200100>(); }
   const std::vector<ArenaReportInfo>* getReports(Reports of) const {
-    return !reports_ ? nullptr : of == Reports::OWN ? &reports_->perInfos : &reports_->allInfos;
+    if (!reports_) return nullptr;
+    return of == Reports::OWN ? &reports_->perInfos : &reports_->allInfos;
   }
   void askReport(Reports of, int64_t id) const;  // answered by PROXY_ARENA_READMAIL
   bool deleteReports(const std::vector<int64_t>& ids) { return ask<200102>(ReportIds{ids}); }

@@ -39,9 +39,9 @@ class BattleActivityProxy final : public BasicProxy {
   bool isUnlocked(ServerAction kind) const;  // known, and not switched off
   int onGetWarlordsWorldState() const;       // of the legion war: LegionMeleeInfo::State
   void setWarlordsWorldState(int state);
-  void updateActivityState(int activityId);  // for an activity that has ended before its time
+  void updateActivityState(int activityId);  // closes it: it has ended before its time
 
-  // Rewards that wait in an activity, counted by the model that has them: then updateRedPoint().
+  // `number` counts the rewards that wait in an activity. Whoever sets it calls updateRedPoint() when they change.
   void setCounter(ServerAction kind, const Handler<int()>& number) { counters_[kind] = number; }
   void updateRedPoint();
   int getRedPointNum(int activityId) const;

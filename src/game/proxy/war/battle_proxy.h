@@ -47,7 +47,8 @@ class BattleProxy final : public BasicProxy {
 
   void startBattleReq(FightRequest request);
 
-  // An attack on the world boss is first seen on the boss's screen: the report waits until that screen asks for it.
+  // An attack on the world boss is first seen on the boss's screen: the fight waits until that screen calls
+  // getWorldBossBattle(), which shows it.
   void startWorldBossAttack() { bossAttacked_ = true; }
   void getWorldBossBattle();
   bool hasBattleToShow() const { return held_ || !waiting_.empty(); }  // that the player hasn't seen yet

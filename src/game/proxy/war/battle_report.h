@@ -31,6 +31,7 @@ struct BattlePuppet {
   FIELDS(attr)
 };
 
+// RefrainHurt: by an arm that is strong against the other.
 enum class HurtType : int { NormalHurt = 1, CritHurt, DodgeHurt, RefrainHurt, AddHpHurt };
 
 struct BattleBlood {
@@ -98,7 +99,7 @@ struct BattleReport {
   int saveTraffic = 0;  // 1: the player doesn't want to watch
   int failed = 0;       // 1: nobody of the player's army is left
   int64_t damage = 0;
-  int type = 0;  // BattleType that was asked for
+  int type = 0;  // BattleType of the request; that of the fight is battle.type
   BattleRecord battle = {};
   FIELDS(rc, saveTraffic, failed, damage, type, battle)
 

@@ -143,7 +143,7 @@ void CityWarProxy::resetAttr() {
 
 // Each day wars can be declared again, and the towns trade anew: a player who is about to do either has to see that.
 void CityWarProxy::resetCountSyncData() {
-  if (times_.maxTimes > 0) askOwnTowns();
+  if (times_.maxTimes > 0) askOwnTowns();  // 0: the player hasn't looked at them yet
   askTrades();
 }
 

@@ -30,7 +30,7 @@ struct TownState {  // all that is told of one town
   int deBuffId = 0;
   std::vector<int> fightBuffIdList;  // of TownWarFightBuffConfig
   TownTeamInfo teamInfo;
-  int64_t minAttackCapacity = 0, minWarOnCapacity = 0;  // 0: no least fighting power
+  int64_t minAttackCapacity = 0, minWarOnCapacity = 0;  // fighting power needed to attack, to declare war
   FIELDS(townInfo, nextStateTime, marchTime, townLegionList, buffIdList, deBuffId, fightBuffIdList, teamInfo,
          minAttackCapacity, minWarOnCapacity)
 };
@@ -55,10 +55,11 @@ struct TownIdleTeam {
 struct TownBattleReport {
   int townId = 0, x = 0, y = 0;
   int64_t endTime = 0;
-  int result = 0;
+  int result = 0;  // 1: the attackers have won
   std::string winLegionName;
-  int attackTeamNum = 0, attackTotalNum = 0, defendTeamNum = 0, defendTotalNum = 0, defendIsMonster = 0;
-  std::vector<TownFightInfo> townFightInfoList;  // the newest first, as the two teams below
+  int attackTeamNum = 0, attackTotalNum = 0, defendTeamNum = 0, defendTotalNum = 0;  // teams that fought, of how many
+  int defendIsMonster = 0;                                                           // 1: the town's own troops
+  std::vector<TownFightInfo> townFightInfoList;  // the newest first, also in the next two lists
   std::vector<TownFightTeam> attackTeamList, defendTeamList;
   std::vector<TownIdleTeam> attackIdleTeamList, defendIdleTeamList;
   FIELDS(townId, x, y, endTime, result, winLegionName, attackTeamNum, attackTotalNum, defendTeamNum, defendTotalNum,

@@ -136,7 +136,8 @@ int DungeonProxy::getMostTimes(const DungeonTarget& dungeon) const {
   if (dungeon.isChapter()) return RoleProxy::energyMax;
   const DungeonDetailInfo* detail = getDungeonById(dungeon.id);
   const DungeonExploreInfo* listed = lookUp(list_.dungeoExplore, dungeon.id, &DungeonExploreInfo::id);
-  return detail ? detail->timesTotal : listed ? listed->totalCount : 0;
+  if (detail) return detail->timesTotal;
+  return listed ? listed->totalCount : 0;
 }
 
 int DungeonProxy::getSubBattleType(const DungeonTarget& dungeon) {
@@ -161,7 +162,7 @@ void DungeonProxy::onBoxes(const BoxAnswer& answer, int dungeon) {
 }
 
 void DungeonProxy::onTimes(const ChallengeTimesAnswer& answer, const ChallengeTimes& asked) {
-  int dungeon = asked.dungeoId;
+  int dungeon = asked.dungeoId;  // a refusal doesn't repeat it
   timesPrices_.erase(dungeon);
   if (answer.isGranted() && answer.type == ChallengeTimes::ASK) timesPrices_[dungeon] = answer.money;
   DungeonDetailInfo* known = lookUp(details_, answer.dungeoId);
@@ -185,7 +186,7 @@ void DungeonProxy::onListChange(const ListChange& change) {
     store(std::move(list));
   }
   proxy<RedPointProxy>().check(RedPointType::DUNGEON);
-  if (!change.dungeoExplore) return;
+  if (!change.dungeoExplore) return;  // a known adventure takes over its numbers whatever `rs` says
   const DungeonExploreInfo& now = *change.dungeoExplore;
   DungeonDetailInfo* detail = lookUp(details_, now.id);
   if (!detail) return;

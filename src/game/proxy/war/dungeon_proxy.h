@@ -80,7 +80,7 @@ class DungeonProxy final : public BasicProxy {
   bool isDungeonOpen(int chapter) const;
   static bool hasRankFor(Row chapter);       // a chapter asks for a military rank, too
   int getNewestChapter() const;              // of those that the player is let into; 0 when there is none
-  int getDungeonOpenNum(int chapter) const;  // of its stages
+  int getDungeonOpenNum(int chapter) const;  // of its stages; 1 if the chapter isn't open
   int getTimesById(int adventure) const;     // left today; 0 below its level
   int getTimesLeft() const;                  // of all adventures that are counted
   const DungeonExploreInfo* getExploreInfoByID(int place) const;  // null when there is none
@@ -97,9 +97,9 @@ class DungeonProxy final : public BasicProxy {
 
   // Requests.
   void askDungeon(int dungeon) const;
-  bool takeBox(int box, int dungeon);  // like the next one false while an earlier request has no answer
-  bool buyTimes(const ChallengeTimes& request) { return ask<60004>(request); }
-  bool askTimesPrice(int dungeon) { return buyTimes({ChallengeTimes::ASK, dungeon}); }
+  bool takeBox(int box, int dungeon);
+  bool buyTimes(int dungeon) { return ask<60004>(ChallengeTimes{ChallengeTimes::BUY, dungeon}); }
+  bool askTimesPrice(int dungeon) { return ask<60004>(ChallengeTimes{ChallengeTimes::ASK, dungeon}); }
   std::optional<int> getTimesPrice(int dungeon) const;  // of more challenges; none until the server has named it
 
  private:

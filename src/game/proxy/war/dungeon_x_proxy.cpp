@@ -72,7 +72,7 @@ void DungeonXProxy::resetAttr() { reset(); }
 
 void DungeonXProxy::resetCountSyncData() {
   reset();
-  if (proxy<RoleProxy>().hasLegion()) ask();  // the campaign may be on show
+  if (proxy<RoleProxy>().hasLegion()) askState();  // the campaign may be on show
 }
 
 void DungeonXProxy::initSyncData(const Message& snapshot) {
@@ -165,7 +165,7 @@ void DungeonXProxy::onFight(const FightPush& push) {
   if (hasFallen) MsgCenter::sendNotification(AppEvent::PROXY_LEGION_MATE_GAVE);  // it adds to the legion's buildings
 }
 
-bool DungeonXProxy::openBox(int stronghold) { return BasicProxy::askGift<270003>(WhichOne{stronghold}); }
+bool DungeonXProxy::openBox(int stronghold) { return askGift<270003>(WhichOne{stronghold}); }
 
 const LegionDungeonEventInfo* DungeonXProxy::find(int stronghold) const {
   for (const Strongholds& chapter : strongholds_) {

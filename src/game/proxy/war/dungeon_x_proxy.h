@@ -66,7 +66,7 @@ class DungeonXProxy final : public BasicProxy {
   int getNewestChapter() const;  // of the open ones
 
   // Requests.
-  void ask() const { look<270000>(); }
+  void askState() const { look<270000>(); }
   bool openBox(int stronghold);
 
  private:
@@ -74,7 +74,7 @@ class DungeonXProxy final : public BasicProxy {
   struct FightPush;
   struct BoxOpened;
   static size_t place(int chapter);
-  void onRefused() override { ask(); }
+  void onRefused() override { askState(); }
   void reset();
   void storeChapter(const LegionDungeonInfo& info);
   void open(int chapter);

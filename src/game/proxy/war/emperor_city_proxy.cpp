@@ -192,17 +192,19 @@ std::vector<RewardItem> EmperorCityProxy::getYields(Row buff) {
   return yields;
 }
 
+// The table has the server's hours. A phone in another time zone may name the wrong one.
 int EmperorCityProxy::getNextRewardHour() {
   time_t now = time_t(GameConfig::run().serverTime);
   std::set<int> hours;
   for (Row row : ConfigDataManager::table(ConfigData::EmperorWarPointRewardConfig)) hours.insert(row.num("timeSlot"));
+  if (hours.empty()) return 0;
   auto next = hours.upper_bound(std::localtime(&now)->tm_hour);
-  return next != hours.end() ? *next : hours.empty() ? 0 : *hours.begin();
+  return next != hours.end() ? *next : *hours.begin();
 }
 
-// The server doesn't tell by itself that the cities have yielded something, or what waits for their holders after a
-// war. What is left when the next war begins comes by mail. The cities yield by the server's time of day, which a phone
-// in another time zone doesn't know: they are asked about every hour.
+// The server doesn't tell by itself which rewards wait. A war brings new ones; what is left of them when the next war
+// begins comes by mail. The cities yield by the server's time of day, which a phone in another time zone doesn't know:
+// they are asked about every hour.
 void EmperorCityProxy::update() {
   constexpr int64_t hour = 3600;
   const int64_t before = std::exchange(hours_, int64_t(GameConfig::run().serverTime) / hour);
@@ -221,7 +223,8 @@ int EmperorCityProxy::getCityInfosRedCount() const {
 
 int EmperorCityProxy::countRewards() const { return getCityInfosRedCount() + (rankReward_ == EmperorReward::WAITS); }
 
-// Asks once for the next state: a refusal would otherwise be asked for until the link closes.
+// Removes the countdown, so that the next state is asked for only once. If the server refused, the countdown would ask
+// again and again, until the client drops the link.
 void EmperorCityProxy::onWarStateDue() {
   constexpr int afterwards = 500;  // ms, until the server has gone on to the next state
   removeRemainTime(warKey);

@@ -88,7 +88,7 @@ class EmperorCityProxy final : public BasicProxy {
 
   void askWarState() const { look<550004>(); }
   int getShowCityStatus() const { return warStatus_; }  // EmperorCityInfo::Status
-  bool isFought() const {                               // or the armies gather
+  bool isGatheringOrAtWar() const {
     return warStatus_ == EmperorCityInfo::GATHERING || warStatus_ == EmperorCityInfo::AT_WAR;
   }
   int64_t getWarRemainTime() const { return getRemainTime(warKey); }

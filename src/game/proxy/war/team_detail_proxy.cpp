@@ -44,7 +44,7 @@ void TeamDetailProxy::askToFight(const FightRequest& request, const SortieHost& 
 
 // Others of the legion may have taken the stronghold.
 void TeamDetailProxy::onRefused() {
-  if (request_.type == BattleType::legion) proxy<DungeonXProxy>().ask();
+  if (request_.type == BattleType::legion) proxy<DungeonXProxy>().askState();
 }
 
 void TeamDetailProxy::onApproved(const ResultAnswer& answer) {

@@ -10,7 +10,7 @@ class LegionCombatCenterModule : public BasicModule {
   LegionCombatCenterModule();
 
  private:
-  void onOpenModule(const ExtraMsg&) override { proxy<DungeonXProxy>().ask(); }
+  void onOpenModule(const ExtraMsg&) override { proxy<DungeonXProxy>().askState(); }
 };
 
 class LegionCombatCenterPanel : public BasicPanel {

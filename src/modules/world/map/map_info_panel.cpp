@@ -77,8 +77,8 @@ void MapInfoPanel::updateMyTownRedPoint() {
 
 void MapInfoPanel::showEmperorCityState() {
   const auto& war = proxy<EmperorCityProxy>();
-  find("emperorCityPanel")->setVisible(war.isFought());
-  if (!war.isFought()) return;
+  find("emperorCityPanel")->setVisible(war.isGatheringOrAtWar());
+  if (!war.isGatheringOrAtWar()) return;
   TextureManager::updateImageView(find("emperorCityPanel/stateImg"),
                                   "images/map/emperor_state" + std::to_string(war.getShowCityStatus()) + ".png");
   setText("emperorCityPanel/remianTimeTxt",
@@ -170,7 +170,7 @@ void MapInfoPanel::onBuyCommand() {
     steps.push_back({step.cell<RewardItem>("expend").num, step.cell<RewardItem>("gain").num});
   auto bought = [] {
     const auto& war = proxy<EmperorCityProxy>();
-    return war.isFought() ? std::optional(war.getBoughtTimes()) : std::nullopt;
+    return war.isGatheringOrAtWar() ? std::optional(war.getBoughtTimes()) : std::nullopt;
   };
   UIBuySaleCommand::show(steps, handler(this, bought), handler(this, &MapInfoPanel::buyCommandCallback));
 }

@@ -130,11 +130,11 @@ TEST_F(CampaignTest, fightsInTheEliteAdventureAreOfAnotherKind) {
 TEST_F(CampaignTest, boughtChallengesAreThereAtOnce) {
   detail(1);
   server_.answer(60004, R"({"rs": 0, "type": 2, "dungeoId": 1, "advanceTimes": 10})");
-  campaign_.buyTimes({ChallengeTimes::BUY, 1});
+  campaign_.buyTimes(1);
   play(0.1);
   EXPECT_EQ(campaign_.getDungeonById(1)->times, 10);
   server_.answer(60004, R"({"rs": 0, "type": 1, "dungeoId": 1, "money": 50})");
-  campaign_.buyTimes({ChallengeTimes::ASK, 1});
+  campaign_.askTimesPrice(1);
   play(0.1);
   EXPECT_EQ(campaign_.getDungeonById(1)->times, 10) << "he has only asked for the price";
 }

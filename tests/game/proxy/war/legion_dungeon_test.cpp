@@ -13,7 +13,7 @@ class LegionDungeonTest : public CityTest {
   void SetUp() override {
     server_.play("veteran");
     login();
-    dungeon_.ask();
+    dungeon_.askState();
     play(0.1);
   }
   const LegionDungeonEventInfo& stronghold(int in, int at) const {
@@ -107,7 +107,7 @@ TEST_F(LegionDungeonTest, aDayThatBeginsWithoutTheClientBeginsTheCampaignAnew) {
   play(0.1);
   server_.beginDay();
   login();
-  dungeon_.ask();
+  dungeon_.askState();
   play(0.1);
   EXPECT_EQ(dungeon_.getNewestChapter(), 1);
   EXPECT_TRUE(stronghold(1, 1).isLocked());
