@@ -71,9 +71,10 @@ struct SpiedTroops {
 
 struct MailReportInfos {
   enum Kind { ATTACK = 1, DEFENCE, SPY };
-  enum Target { PLAYER, POINT, REBELS, TOWN };
-  int mailType = 0, isPerson = 0;  // a Kind, and a Target for all its name
-  int haveBattle = 0;              // 0: there is nothing to replay
+  enum Target { PLAYER, POINT, REBELS, TOWN };  // POINT: a resource point without anybody's troops
+  int mailType = 0;                             // a Kind
+  int isPerson = 0;                             // a Target
+  int haveBattle = 0;                           // 0: there is nothing to replay
   int battleId = 0;
   int loyaltyCount = 0, rebelArmyIcon = 0;
   std::vector<RewardItem> reward = {};
@@ -94,19 +95,19 @@ struct MailReportInfos {
 };
 
 struct MailDetailInfo {
-  static constexpr int BY_PLAYER = 1;  // senderType
+  static constexpr int BY_PLAYER = 1;  // senderType: a player has written it, not the system
   Id id = {};
-  int type = 0;  // as in MailShortInfo
+  int type = 0;  // MailShortInfo::Type
   std::string name = {}, title = {}, context = {};
   int64_t createTime = 0;
   int senderType = 0;
   Id playerId = {}, friendId = {};
   std::vector<RewardItem> reward = {};
-  std::optional<int> extracted = {};  // as in MailShortInfo
+  std::optional<int> extracted = {};  // MailShortInfo::Extracted
   std::optional<MailReportInfos> infos = {};
   FIELDS(id, type, name, title, context, createTime, senderType, playerId, friendId, reward, extracted, infos)
 
-  // The other player, if he can be asked about: either id may be missing.
+  // The other player; zero if the mail names none. If it fills both ids, senderType tells which one is his.
   Id partner() const {
     Id first = senderType == BY_PLAYER ? friendId : playerId;
     Id second = senderType == BY_PLAYER ? playerId : friendId;

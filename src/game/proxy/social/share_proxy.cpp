@@ -19,6 +19,7 @@ struct ShareAnswer {
   FIELDS(rs, shareType, type, id, typeId, noticeId, chat)
 };
 
+// The thing's id. The game names only soldiers by their type, items not.
 std::string nameOf(const ShareAnswer& answer) {
   return std::to_string(answer.type == ChatShareType::SOLDIRE_TYPE ? uint64_t(answer.typeId) : answer.id.value);
 }
@@ -27,7 +28,7 @@ std::string nameOf(const ShareAnswer& answer) {
 
 ShareProxy::ShareProxy() {
   // Not by onMessage, since the message itself is kept: whoever opens a shared thing reads it from there.
-  (void)SchemaUse<250000, Way::S2C, ShareAnswer>::on;  // tests check the fields of ShareAnswer
+  (void)SchemaUse<250000, Way::S2C, ShareAnswer>::on;  // mentioned here, so that tests check the fields of ShareAnswer
   MsgCenter::addEventListener(NetEvent<Message>(250000), handler(this, &ShareProxy::onShareInfoResp));
 }
 
@@ -49,7 +50,7 @@ void ShareProxy::onShareInfoResp(const Message& message) {
 
   ChatInfo& chat = *answer.chat;
   const bool isNew = chat.time >= loggedInAt_;  // the server tells again what the player has shared before
-  const bool hasOwnMessage = answer.type == ChatShareType::RECRUIT_TYPE;
+  const bool isCallForMembers = answer.type == ChatShareType::RECRUIT_TYPE;  // LegionProxy says that it was sent
   chat.share = ChatShare{answer.type, name, message};
   if (answer.type == ChatShareType::GMNOTIFIER_TYPE) {
     Row notice = ConfigDataManager::find(ConfigData::NoticeConfig, answer.noticeId);
@@ -58,7 +59,7 @@ void ShareProxy::onShareInfoResp(const Message& message) {
     if (!notice || isOver) return;
     if (uiType == 0)
       chat.share->posInfo = getPosInfoByContext(chat.context, notice.text("configName", ""), notice.num("testNum", 0));
-  } else if (isNew && !hasOwnMessage && chat.name == proxy<RoleProxy>().getRoleName()) {
+  } else if (isNew && !isCallForMembers && chat.name == proxy<RoleProxy>().getRoleName()) {
     say(280174);  // 分享成功
   }
   proxy<ChatProxy>().addChats({chat});

@@ -24,7 +24,7 @@ class ShareProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
   bool shareInfoReq(const ChatShareData& data) { return ask<250000>(data); }
-  // The latest share of its name; nothing when there was none.
+  // The latest share of a thing, whose `name` is ChatShare::shareName; an empty message if there was none.
   Message getShareData(ChatChannel channel, ChatShareType kind, const std::string& name) const;
 
   // The place that one piece of a notice names. The first piece has position 1; the table tells where the places lie.

@@ -14,8 +14,9 @@
 
 namespace {
 
-constexpr int kServerFull = -1, kQueued = -2, kQueuedBehind = -3;  // answers of the gate
-constexpr int kOneQueueTime = 5;                                   // seconds that a place in the queue takes
+constexpr int kServerFull = -1, kQueuedAsFull = -2, kQueuedAsBusy = -3;    // answers of the gate
+constexpr int kLoginFailed = -1, kAccountBanned = -2, kLoginExpired = -3;  // answers of the game server
+constexpr int kOneQueueTime = 5;                                           // seconds that a place in the queue takes
 
 struct GateRequest {
   GateLogin type;
@@ -60,8 +61,9 @@ std::string OtherLogin::text() const {
 }
 
 SystemProxy::SystemProxy() {
-  Refusals::keepQuiet(9999, {kQueued, kQueuedBehind});  // the queue's box
-  Refusals::keepQuiet(10000, {-1, -2, -3});             // the box that offers another try, or the login screen
+  Refusals::keepQuiet(9999, {kQueuedAsFull, kQueuedAsBusy});  // the queue's box tells the player
+  // The box that offers another try tells the player, or the login screen.
+  Refusals::keepQuiet(10000, {kLoginFailed, kAccountBanned, kLoginExpired});
   onMessage<8888>(&SystemProxy::onTriggerNet8888Resp);
   onMessage<9998>(&SystemProxy::onTriggerNet9998Resp);
   onMessage<9999>(&SystemProxy::onTriggerNet9999Resp);
@@ -91,7 +93,7 @@ void SystemProxy::sendGateLogin(GateLogin type) {
 void SystemProxy::onTriggerNet9999Resp(const GateAnswer& answer) {
   logger::info("!!!!!!!!!!网关登录返回!!!!!!!!!!!!!!rs:{}!!", answer.rs);
   closeQueueBox();
-  GameConfig::run().isInGateQueue = answer.rs == kQueued || answer.rs == kQueuedBehind;
+  GameConfig::run().isInGateQueue = answer.rs == kQueuedAsFull || answer.rs == kQueuedAsBusy;
   if (!GameConfig::run().isInGateQueue) {
     if (answer.rs == kServerFull) GameConfig::run().isServerFull = true;
     MsgCenter::sendNotification(AppEvent::PROXY_SYSTEM_LOGINGATE, answer);
@@ -162,7 +164,7 @@ void SystemProxy::update() {
 }
 
 void SystemProxy::onTriggerNet8888Resp(const Heartbeat& answer) {
-  // While the player is queued, the answer carries his place in the queue.
+  // The client asks only while it is queued: the answer then carries the player's place instead of the time.
   if (curQueueTime_) {
     updateGateQueueNum(answer.serverTime);
     unanswered_ = 0;
@@ -188,6 +190,8 @@ void SystemProxy::onTriggerNet30102Resp(const ChargeSuccess& push) {
 }
 
 bool SystemProxy::createRole(int sex, const std::string& name) { return ask<20008>(NewRole{sex, name}); }
+
+// NetChannel::look sends each of these, while the proxies' own look leaves out what was asked already.
 void SystemProxy::enterScene(int scene) { NetChannel::look<30105>(SceneRequest{0, scene}); }
 void SystemProxy::leaveScene(int scene) { NetChannel::look<30105>(SceneRequest{1, scene}); }
 

@@ -60,7 +60,7 @@ class SystemProxy final : public BasicProxy {
 
   void sendGateLogin(GateLogin type);  // of the account and server chosen at login
   bool createRole(int sex, const std::string& name);
-  void enterScene(int scene);  // one of GlobalConfig's
+  void enterScene(int scene);  // tells the server that the player looks at this screen: a GlobalConfig::Scene
   void leaveScene(int scene);
   void gameEventLog(int eventId);                      // one of EventConfig's
   void askServerVersion(const std::string& fileName);  // is shown in a box
@@ -75,7 +75,8 @@ class SystemProxy final : public BasicProxy {
     updateCacheMsg(kind, Message::of(getMessageProtoName(kind), record));
   }
   Message getCacheInfoByType(ClientCacheType kind) const;
-  void setIsShowCollectSysMsg(bool isShown) { isShowCollectSysMsg_ = isShown; }  // of the next bookmark saved
+  // Whether the player is told when the server has stored his bookmarks the next time.
+  void setIsShowCollectSysMsg(bool isShown) { isShowCollectSysMsg_ = isShown; }
 
   void onTriggerNet8888Resp(const Heartbeat& answer);
   void onTriggerNet9998Resp(const OtherLogin& push);
@@ -105,8 +106,10 @@ class SystemProxy final : public BasicProxy {
 
   std::optional<int> curQueueTime_;  // seconds of waiting at the gate
   std::optional<GameUi::BoxId> queueBox_;
-  std::optional<int> unanswered_;  // signs of life in the queue; none while the gate has answered none
-  int64_t lastSignOfLife_ = 0;     // of the gate or the client, while queued
+  // Signs of life from the queue that the gate hasn't answered. Some gates never answer, so counting begins with the
+  // first answer.
+  std::optional<int> unanswered_;
+  int64_t lastSignOfLife_ = 0;  // of the gate or the client, while queued
   double lastHeartbeatReq_ = 0;
   std::map<ClientCacheType, std::string> cacheInfoMap_;
   bool isShowCollectSysMsg_ = true;

@@ -10,7 +10,9 @@ bool isOfBuilding(int kind) { return kind == TimerDefine::BUILDING_LEVEL_UP || k
 
 bool isWhole(const TimeList& list) { return !list.fromClient && !list.fromSysServer; }
 
-// Whether all timers of the kind are in the list: what it lacks has then ended.
+// Whether all timers of the kind are in the list: what it lacks has then ended. The local server counts the buildings'
+// timers itself (fromClient) and leaves them out of the game server's lists (fromSysServer), unless automatic building
+// runs.
 bool tellsOf(const TimeList& list, int kind) {
   if (isWhole(list)) return true;
   if (list.fromClient) return isOfBuilding(kind);
@@ -38,7 +40,8 @@ void TimerMirror::onSysTimeResp(const TimeList& list) {
   std::erase_if(ends_, [&list](const auto& timer) { return tellsOf(list, std::get<0>(timer.first)); });
   for (const TimeInfo& info : list.timeInfos) {
     bool isAutoBuild = info.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP;
-    if (info.isReset == 1 || !(tellsOf(list, info.bigtype) || isAutoBuild)) continue;
+    const bool isCounted = info.isReset != 1;
+    if (!isCounted || !(tellsOf(list, info.bigtype) || isAutoBuild)) continue;
     ends_[{info.bigtype, info.smalltype, info.othertype}] = Clock::now() + info.remainTime;
     if (isAutoBuild) MsgCenter::sendNotification(AppEvent::TIME_AUTO_UPGRATE);
   }

@@ -46,7 +46,7 @@ class GiftBagProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
   const std::vector<GiftBagInfo>& getGiftBagAllInfos() const { return bags_; }
-  std::vector<GiftBagInfo> getGiftBagFilterInfos() const;  // those that are shown: far more on an iPhone
+  std::vector<GiftBagInfo> getGiftBagFilterInfos() const;  // the first 5, which are shown; on an iPhone the first 50
   int64_t getTimeLeft(int activityDbId) const { return getRemainTime(keyOf(activityDbId)); }
   bool buy(const GiftBagInfo& bag);  // the server allows it before anything is paid
 

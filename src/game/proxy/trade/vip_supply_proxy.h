@@ -12,7 +12,7 @@ struct VipSupplyInfo {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_UPDATE_VIPSUPPLY_POINT;
+inline constexpr Event<> PROXY_UPDATE_VIPSUPPLY_POINT;        // any change
 inline constexpr Event<> PROXY_UPDATE_VIPSUPPLY_TIMECOMPLEC;  // time is over
 }  // namespace AppEvent
 
