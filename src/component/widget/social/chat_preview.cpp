@@ -8,7 +8,8 @@
 #include "game/words.h"
 
 namespace {
-constexpr double kLongestLine = 20, kLongestPieces = 26;  // width units; pieces get no name before them
+constexpr double kLongestLine = 20;    // width units
+constexpr double kLongestNotice = 26;  // of what is shared or given away: no name is put before it
 constexpr float kFaceScale = 0.6f;
 constexpr int kNoticeLife = 1'001'000;  // ms: about a quarter of an hour
 
@@ -22,6 +23,7 @@ RichLine inOneRow(RichLine line) {
 ChatPreview::ChatPreview(Node& place) : place_(place.as<Text>()), idle_(place_.text()) {
   MsgCenter::addEventListener(AppEvent::PROXY_GET_CHAT_INFO, handler(this, &ChatPreview::onLines));
   MsgCenter::addEventListener(AppEvent::PROXY_CHAT_RESP, handler(this, &ChatPreview::show));
+  // At a new login, or when the player leaves the legion whose line is shown.
   MsgCenter::addEventListener(AppEvent::CLEAR_TOOLBAR_CMD, handler(this, &ChatPreview::clear));
   if (const ChatInfo* last = proxy<ChatProxy>().getLastChatInfo()) show(*last);
 }
@@ -31,11 +33,11 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
     std::string text = chat.name + ":" + ChatText::getNoticeText(chat.context);
     return inOneRow({{StringUtils::formatShortContent(text, kLongestLine), ColorUtils::wordGreenColor}});
   }
-  bool isOfPacket = chat.extendValue == ChatInfo::RED_PACKET_NOTICE;
+  bool isOfPacket = chat.extendValue == ChatInfo::SERVERS_PACKET;
   if (isOfPacket || chat.share) {
     RichLine line = ChatText::getNoticeParams(chat.context);
-    if (isOfPacket && !line.empty()) line[0].text += ":";
-    return inOneRow(ChatText::cut(std::move(line), kLongestPieces));
+    if (isOfPacket && !line.empty()) line[0].text += ":";  // the giver's name
+    return inOneRow(ChatText::cut(std::move(line), kLongestNotice));
   }
   RichLine line = wordsOf(chat);
   line.insert(line.begin(), {chat.name + ":"});
@@ -44,7 +46,7 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
 
 RichLine ChatPreview::wordsOf(const ChatInfo& chat) {
   if (chat.isVoice()) return {{TextWords::get(933)}};  // （语音）
-  if (chat.extendValue == ChatInfo::RED_BAG) return {{TextWords::get(Words::sentRedBag)}};
+  if (chat.extendValue == ChatInfo::PLAYERS_PACKET) return {{TextWords::get(Words::sentRedBag)}};
   return ChatText::cut(ChatText::getChatItem(chat.context, kFaceScale), kLongestLine);
 }
 

@@ -22,7 +22,7 @@ constexpr float kSpeed = 84;         // units a second
 constexpr double kLongestWait = 10;  // s
 
 RichLine textOf(const ChatInfo& line) {
-  bool isRedBag = line.extendValue == ChatInfo::RED_PACKET_NOTICE || line.extendValue == ChatInfo::RED_BAG;
+  bool isRedBag = line.extendValue == ChatInfo::SERVERS_PACKET || line.extendValue == ChatInfo::PLAYERS_PACKET;
   if (isRedBag) return {{line.name + TextWords::get(Words::sentRedBag), ColorUtils::commonColor::Red}};
   RichLine text = ChatText::getChatItem(line.context, kFaceScale);
   text.insert(text.begin(), {line.name + ":"});
@@ -39,7 +39,7 @@ bool UIChatBarrage::isShown(const ChatInfo& line) {
   bool isOwn = line.playerId == proxy<RoleProxy>().getPlayerId();
   bool isOld = GameConfig::run().serverTime - double(line.time) > kLongestAge;
   return !isOwn && !isOld && !line.isSystem() && !line.share && line.type != ChatChannel::PRIVATE &&
-         line.extendValue != ChatInfo::NO_BARRAGE && line.contextType != ChatInfo::VOICE;
+         line.extendValue != ChatInfo::NO_BARRAGE && !line.isVoice();
 }
 
 void UIChatBarrage::updateDataChat(const std::vector<ChatInfo>& lines) {

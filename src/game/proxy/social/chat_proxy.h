@@ -42,10 +42,10 @@ struct RedBagRef {
 
 struct ChatInfo {
   enum Extend {
-    PLAYER,             // what somebody says
-    RED_PACKET_NOTICE,  // tells of a packet that the server hands out
-    NO_BARRAGE,         // doesn't rise over other screens (UIChatBarrage)
-    RED_BAG             // a packet that a player hands out
+    PLAYER,          // what somebody says
+    SERVERS_PACKET,  // tells of a packet that the server hands out
+    NO_BARRAGE,      // doesn't rise over other screens (UIChatBarrage)
+    PLAYERS_PACKET   // a packet that a player hands out
   };
   static constexpr int VOICE = 2;  // contextType
 

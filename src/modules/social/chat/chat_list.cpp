@@ -35,7 +35,7 @@ UIWatchPlayerInfo::From placeOf(ChatChannel channel) {
 }
 
 // Whether a tap on the line opens something. Such lines consist of pieces, as notices do.
-bool isLink(const ChatInfo& chat) { return chat.share || chat.extendValue == ChatInfo::RED_PACKET_NOTICE; }
+bool isLink(const ChatInfo& chat) { return chat.share || chat.extendValue == ChatInfo::SERVERS_PACKET; }
 
 RichLine wordsOf(const ChatInfo& chat) {
   if (chat.isVoice()) return {{fmt::format("{}″", chat.audioSec)}};
@@ -243,12 +243,12 @@ void ChatList::drawNames(Speech& speech, const ChatInfo& chat, bool isOwn) {
 // Returns the height of the bubble, which fits the words.
 float ChatList::drawContent(Speech& speech, const ChatInfo& chat, bool isOwn) {
   constexpr float speakerWidth = 36, leastWidth = 70, leastHeight = 52;
-  if (chat.extendValue == ChatInfo::RED_BAG) {
+  if (chat.extendValue == ChatInfo::PLAYERS_PACKET) {
     Node& packet = drawPacket(speech, chat, isOwn);
     onSafeTap(packet, &ChatList::onBubble, chat);
     return packet.height();
   }
-  if (chat.extendValue == ChatInfo::RED_PACKET_NOTICE) {
+  if (chat.extendValue == ChatInfo::SERVERS_PACKET) {
     speech.bubble.setFrame(Pictures::find(isOwn ? "images/chat/bgMy" : "images/chat/redbagBg"));
     speech.content.setOwnColor(color(0xfff0c4));
   }
@@ -291,8 +291,8 @@ void ChatList::onHead(const Speaker& speaker) {
 
 void ChatList::onBubble(const ChatInfo& chat) {
   if (chat.isVoice()) return proxy<ChatProxy>().playVoice(chat);
-  if (chat.extendValue == ChatInfo::RED_BAG) return proxy<RedBagProxy>().grab(chat);
-  if (chat.extendValue == ChatInfo::RED_PACKET_NOTICE) {
+  if (chat.extendValue == ChatInfo::PLAYERS_PACKET) return proxy<RedBagProxy>().grab(chat);
+  if (chat.extendValue == ChatInfo::SERVERS_PACKET) {
     RichLine notice = ChatText::getNoticeParams(chat.context);
     return proxy<RedBagProxy>().grabPackage(packetIn(notice), notice.empty() ? "" : notice[0].text);
   }

@@ -185,7 +185,7 @@ TEST_F(TalkTest, whoIsBlockedHandsHimNoPacketEither) {
   const Id giver{4294967411};
   auto packets = [&] {
     return std::ranges::count_if(chat_.getWorldChatList(), [&](const ChatInfo& line) {
-      return line.playerId == giver && line.extendValue == ChatInfo::RED_BAG;
+      return line.playerId == giver && line.extendValue == ChatInfo::PLAYERS_PACKET;
     });
   };
   login();

@@ -99,7 +99,7 @@ class RedPackets {
     int64_t id = ++last_;
     packets_[id] = {split(sum.num, row.num("numLimit")), sum.typeid_};
     Json line = chatLine(world_, name, channel, "");
-    line["extendValue"] = ChatInfo::RED_BAG;
+    line["extendValue"] = ChatInfo::PLAYERS_PACKET;
     line["redBag"] = {{"id", id}, {"typeId", kind}};
     sayInChannel(world_, line);
     // Each hearer takes one share; where they are few the rest waits for the player.
