@@ -94,7 +94,7 @@ void UIRewardWithAct::show(Node& room, const std::vector<RewardItem>& rewards, V
   const float interval = intervalFor(count);
   float size = kIconSize * float(kUsualColumns) / float(columnsFor(count));
   Vec2 up{0, (Screen::layoutSize().height - Screen::canvas.height) / 2};
-  // In the bag and other lists the things would be lost among icons of their own size.
+  // Without a band behind them, the things would be lost among the icons of the bag and other lists.
   Sprite& band = dim.add<Sprite>("images/ui/strip");
   band.setPosition(Vec2{Screen::canvas.width / 2, kMiddleY - 10} + up);
   band.setSize(Screen::layoutSize().width, getShowPos(0, count).y - getShowPos(count - 1, count).y + kRowHeight + 30);

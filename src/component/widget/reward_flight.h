@@ -1,6 +1,6 @@
 // Rewards that fly into the bag.
 //
-//   UIRewardWithAct::show(room, rewards, bag, handler(this, &X::onAllSeen), handler(this, &X::onLanded));
+//   UIRewardWithAct::show(room, rewards, bag, handler(this, &X::onAllSeen), handler(this, &X::onComplete));
 #pragma once
 #include <vector>
 
@@ -18,7 +18,8 @@ void flyToBag(Node& thing, Vec2 bag, float delay, const Handler<void()>& onLande
 void flyIcon(Node& screen, const RewardItem& thing, Node& from, Node& to, float delay = 0);
 
 // The things of a list appear one after another over the dimmed screen, and then fly off. A touch ends the show
-// once the first has been seen. Long lists come in smaller pictures and faster.
+// once the first has been seen; then `onAllSeen` may never be called. Long lists come in smaller pictures and faster.
+// `multiples` tells what luck has multiplied each thing by.
 class UIRewardWithAct : public Owner {
  public:
   static void show(Node& room, const std::vector<RewardItem>& rewards, Vec2 bag, const Handler<void()>& onAllSeen,
@@ -37,6 +38,6 @@ class UIRewardWithAct : public Owner {
   std::vector<RewardItem> rewards_;
   std::vector<int> multiples_;
   std::vector<Node*> places_;
-  Handler<void()> onAllSeen_, onComplete_;  // all have landed by then
-  bool canSkip_ = false;                    // the first one was seen
+  Handler<void()> onAllSeen_, onComplete_;
+  bool canSkip_ = false;  // the first one was seen
 };

@@ -24,6 +24,7 @@ void dress(Text& piece, const RichText& as, const Text& place) {
   using namespace ColorUtils::commonColor;
   bool isHeading = color == BiaoTi || color == FuBiaoTi;
   constexpr Color redInk{0xb2, 0x33, 0x22};  // of headings and warnings on paper
+  // The own colour tells what lies behind the text: setColor takes a shade that can be read there.
   piece.setOwnColor(place.ownColor());
   if (place.isOnPaper() && (isHeading || color == ColorUtils::wordRedColor)) {
     piece.setOwnColor(redInk);
@@ -141,7 +142,8 @@ void RichLabel::addPicture(std::vector<Line>& lines, const RichText& piece) {
     picture.setFrame(frames.empty() ? Frame() : frames[0]);
     if (!frames.empty()) picture.run(act::forever(act::frames(std::move(frames), std::max(piece.dt, kLeastFrameTime))));
   } else {
-    TextureManager::updateImageView(picture, piece.img, "");
+    constexpr auto noStandIn = "";
+    TextureManager::updateImageView(picture, piece.img, noStandIn);
   }
   if (!picture.frame()) {
     --pool.used;

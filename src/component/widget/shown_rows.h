@@ -1,4 +1,4 @@
-// The rows of a list that are built, as they were drawn: their countdowns go on without drawing the list anew.
+// Calls a function for each row that a list has built by now. So countdowns go on without drawing the list anew.
 //
 //   void RecruitingPanel::update() { eachShown<Order>(list, [this](Order& row) { drawTime(row); }); }
 #pragma once

@@ -16,7 +16,7 @@ class Button;
 
 struct TabChoice {
   int index;                 // from 0
-  std::optional<int> guide;  // what a guide's press handed over
+  std::optional<int> guide;  // if the guide's step selects the tab: its number, such as how many soldiers to recruit
 };
 
 class TabStrip : public Owner {

@@ -57,6 +57,7 @@ Node& UIHeadImg::getButton() const { return picture_; }
 Node& UIHeadImg::getVipEffectNode() const { return root_.find("vipEffectNode"); }
 
 void UIHeadImg::updateData(const HeadData& data) {
+  // The cache id changes when the uploaded picture is replaced.
   bool isCurrent = file_.empty() || cacheId_ == TextureManager::getCacheId(file_);
   if (isDrawn_ && !isPictureMissing_ && isCurrent && data == data_) return;
   // A row that was used again must not open the player it showed before.

@@ -34,6 +34,7 @@ std::string count(const UIIcon& icon) {
   if (icon.options().fullNum) return std::to_string(num);
   if (num <= 1) return word;
   if (word.empty()) return StringUtils::formatNumberByK(double(num));
+  // Behind a word, the game shortens only the number of an ordnance part's pieces.
   const bool isPiece = icon.item().power == GamePowerConfig::OrdnanceFragment;
   return word + "*" + (isPiece ? StringUtils::formatNumberByK(double(num)) : std::to_string(num));
 }
@@ -62,7 +63,9 @@ void UIIcon::updateData(const RewardItem& item, const IconOptions& options) {
   TextureManager::updateImageView(ground, fmt::format("images/newGui1/IconGround{}.png", look_.quality));
   TextureManager::updateImageView(picture, look_.url);
   TextureManager::updateImageView(frame, fmt::format("images/newGui1/IconPinZhi{}.png", look_.quality));
-  frame.setVisible(options.showFrame && !options.isRes && item.power != GamePowerConfig::SoldierBarrack);
+  // The game shows these two without a frame.
+  const bool isFrameless = options.isRes || item.power == GamePowerConfig::SoldierBarrack;
+  frame.setVisible(options.showFrame && !isFrameless);
   ground.setVisible(frame.isVisible());
   root_->setTouchEnabled(options.isTouchable && hasDetails(item.power));
 
@@ -104,7 +107,8 @@ void UIIcon::showCount() {
     text = {{count(*this), ColorUtils::getRichColorByQuality(look_.quality)}};
   }
   const bool isTelling = text.size() > 1 || (text[0].text != "" && text[0].text != "1");
-  showBadge("numBg", isPart || (options_.showNum && isTelling) ? text : RichLine{}, badge);
+  const bool hasNum = isPart || (options_.showNum && isTelling);
+  showBadge("numBg", hasNum ? text : RichLine{}, badge);
   showBadge("lvBg", isPart ? RichLine{{fmt::format("改.{}", options_.remoulv)}} : RichLine{},
             "images/newGui2/Frame_bg_box.png");
 }
@@ -133,6 +137,6 @@ void UIIcon::onIconTouch() {
   auto open = details->find(item_.power);
   if (open != details->end() && open->second(*this)) return;
   IconOptions options = options_;
-  if (item_.power == GamePowerConfig::HeroFragment) options.num.clear();  // the tip tells how many there are
+  if (item_.power == GamePowerConfig::HeroFragment) options.num.clear();  // the tip tells their plain number
   UIIconTip::show(item_, options);
 }

@@ -55,7 +55,10 @@ void UIMoveBtn::put(int count) {
   onChange(count_);
 }
 
-float UIMoveBtn::part() const { return most_ > least_ ? float(count_ - least_) / float(most_ - least_) : most_ > 0; }
+float UIMoveBtn::part() const {
+  if (most_ > least_) return float(count_ - least_) / float(most_ - least_);
+  return most_ > 0 ? 1.f : 0.f;  // there is nothing to choose: the bar is full or empty
+}
 
 void UIMoveBtn::show(float part) {
   float half = knob_.width() / 2;

@@ -16,6 +16,7 @@ class UIMoveBtn : public BasicComponent {
   explicit UIMoveBtn(Node& slider);  // made by on()
 
   enum class Start { Least, Most };
+  // Begins anew, with a count from `least` to `most`.
   void setEnterCount(int most, Start start = Start::Most, int least = 1);
   // For a most that changes while the player looks. His choice stays, and if it is out of reach for a while, it comes
   // back.

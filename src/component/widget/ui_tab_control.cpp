@@ -40,6 +40,7 @@ std::string_view UITabControl::getCurPanelName() const {
 BasicPanel& UITabControl::panel(int index) const { return *owner_.module().getPanel(panels_[size_t(index)]); }
 
 // A tab that is already chosen shows its panel anew; one that is refused leaves what is there.
+// False: no tab shows that panel.
 bool UITabControl::open(std::string_view panelName) {
   int usual = keepsTab && strip_.selected() >= 0 ? strip_.selected() : default_;
   int index = panelName.empty() ? usual : indexOf(panelName);
@@ -60,6 +61,7 @@ bool UITabControl::open(std::string_view panelName) {
 bool UITabControl::onSelect(const TabChoice& choice) {
   bool mayRefuse = strip_.selected() >= 0 || choice.index != default_;  // the page can't stay empty
   if (condition && !condition(panels_[size_t(choice.index)]) && mayRefuse) return false;
+  // What the player reads or writes over the page stays in front when the tab changes by itself.
   const bool comesByItself = strip_.selected() >= 0 && !Cause::now().isPlayer;
   auto inFront = comesByItself ? over(panel(strip_.selected()).getPanelRoot(), owner_.getPanelRoot())
                                : std::vector<std::weak_ptr<Node>>();

@@ -31,7 +31,7 @@ NoticeStrip::NoticeStrip() {
 void NoticeStrip::onNotices(const std::vector<PublicNotice>& notices) {
   constexpr size_t mostWaiting = 30;  // a quarter of an hour
   for (const PublicNotice& notice : notices)
-    if (!notice.name.empty()) waiting_.push_back(notice);
+    if (!notice.name.empty()) waiting_.push_back(notice);  // the game shows none without a sender
   while (waiting_.size() > mostWaiting) waiting_.pop_front();
   showNext();
 }

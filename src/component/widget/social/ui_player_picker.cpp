@@ -81,6 +81,7 @@ void UIPlayerPicker::reload() {
 }
 
 void UIPlayerPicker::refresh() {
+  // The game lets the player choose all at once only in his legion.
   allBtn_.setVisible(ask_.isSeveral && tabs_.selected() == LEGION && !players_.empty());
   find("allBtn/img")->setVisible(std::ranges::all_of(players_, &Player::isChosen));
   if (isAwaited()) {

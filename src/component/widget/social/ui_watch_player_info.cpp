@@ -83,7 +83,7 @@ void UIWatchPlayerInfo::onFriend() {
 void UIWatchPlayerInfo::onWrite() {
   if (!MailProxy::mayWriteOrSay()) return;
   hide();
-  GameUi::current().closeModule(Modules::ChatModule);
+  GameUi::current().closeModule(Modules::ChatModule);  // the letter takes its place
   GameUi::current().openModule(Modules::MailModule, {.writeTo = {{info_.name}}});
 }
 
@@ -100,5 +100,7 @@ void UIWatchPlayerInfo::onShield() {
 
 void UIWatchPlayerInfo::onReport() {
   hide();
-  GameUi::current().openModule(Modules::ReportModule, {from_ == From::WORLD_CHAT, info_.playerId, info_.name});
+  GameUi::current().openModule(
+      Modules::ReportModule,
+      {.inWorldChat = from_ == From::WORLD_CHAT, .playerId = info_.playerId, .playerName = info_.name});
 }

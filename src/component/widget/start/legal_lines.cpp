@@ -10,6 +10,7 @@ void showLegalLines(Node& panel) {
     Text& text = panel.find(name);
     text.setText(std::string(StringUtils::trim(line)));  // the record's lines may end with a line break
   };
+  // Once the version is known, its name stands behind the publisher's.
   const std::string publisher =
       VersionManager::isLoaded() ? VersionManager::getVersionStr() : VersionManager::getIncName();
   show("versionTxt", TextWords::get(116, publisher));  // {}

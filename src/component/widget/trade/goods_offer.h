@@ -11,7 +11,7 @@ struct GoodsOffer {
   RewardItem goods;                 // of which he chooses how many
   int64_t price = 0;                // in gold, for each; 0: the player has them, and uses them
   int most = 100;                   // at once; when there are none left, the popup closes
-  Handler<bool(int count)> onSure;  // sends it, if it can be sent now
+  Handler<bool(int count)> onSure;  // sends it; false if it can't be sent now
   int question = 0;                 // a text with a place for the gold, to be answered before he pays
   UIMoveBtn::Start start = UIMoveBtn::Start::Least;
   bool closesWhenShortOfGold = false;  // the popup, if he has too little

@@ -35,7 +35,7 @@ ShopOffer ShopOffer::of(Row goods, int bought) {
           .price = first("consume"),
           .bought = bought,
           .most = goods.num("daymax"),
-          .isLimitOpen = true,
+          .isOpenAtLimit = true,
           .lack = lackOf(goods.cells<int>("condition")),
           .info = std::string(goods.text("describe"))};
 }

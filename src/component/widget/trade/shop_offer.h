@@ -14,13 +14,13 @@
 struct ShopOffer {
   RewardItem goods;
   RewardItem price;
-  int bought = 0, most = 0;  // 0: without a limit
-  bool isLimitOpen = false;  // reached, it greys nothing: the server may have begun a new day already
-  std::string lack = {};     // what keeps the player from having it, in place of the info
-  std::string info = {};     // else what the goods say of themselves
+  int bought = 0, most = 0;    // 0: without a limit
+  bool isOpenAtLimit = false;  // stays open when all are bought: the server may have begun a new day already
+  std::string lack = {};       // what keeps the player from having it, in place of the info
+  std::string info = {};       // else what the goods say of themselves
 
   bool isAffordable() const;  // gold always is: a player who has too little can get more
-  bool isOpen() const { return lack.empty() && (most == 0 || bought < most || isLimitOpen) && isAffordable(); }
+  bool isOpen() const { return lack.empty() && (most == 0 || bought < most || isOpenAtLimit) && isAffordable(); }
   // An offer from the tables with the columns target, consume, daymax, condition and describe.
   static ShopOffer of(Row goods, int bought = 0);
   // What is sold by the tables with the columns type, typeID and num.

@@ -26,9 +26,7 @@ GoodsOffer::Offering GoodsOffer::toUse(int itemId, UIMoveBtn::Start start) {
     const int held = proxy<ItemProxy>().getItemNumByType(itemId);
     return GoodsOffer{.goods = {GamePowerConfig::Item, itemId, held},
                       .most = std::min(100, held),
-                      .onSure = handler([itemId](int count) {
-                        return proxy<ItemProxy>().useItem({itemId, count});
-                      }),
+                      .onSure = handler([itemId](int count) { return proxy<ItemProxy>().useItem({itemId, count}); }),
                       .start = start};
   });
 }
@@ -55,16 +53,16 @@ void UIGoodsPanel::begin() {
   offer_ = offered().value_or(GoodsOffer());
   const auto& seller = offer_.seller;
   int title = seller ? 410007 : 1606;  // 购买商品 / 购买道具
-  if (isUsed()) title = 5049;          // 使用道具
+  if (isToUse()) title = 5049;         // 使用道具
   setTitle(TextWords::get(title));
-  button_.setText(TextWords::get(isUsed() ? Words::use : Words::buy));
+  button_.setText(TextWords::get(isToUse() ? Words::use : Words::buy));
   UIIcon& shown = UIIcon::on(icon_);
   shown.updateData(offer_.goods);
   shown.writeName(nameTxt_);
   RichLabel::on(infoTxt_).setString(shown.look().dec);
 
   bool hasCoupons = seller && seller->coupons;
-  buyPanel_.setVisible(!isUsed());
+  buyPanel_.setVisible(!isToUse());
   setText("buyPanel/ownCaption", TextWords::get(hasCoupons ? 410009 : 410008));  // 刮奖券 / 现有
   ownImg_.setVisible(!hasCoupons);
   stockTxt_.setVisible(seller.has_value());
@@ -123,7 +121,7 @@ std::optional<Offer> UIGoodsPanel::choice() {
   const auto& [power, typeId, num] = now->goods;
   const int64_t coupons = now->seller ? now->seller->coupons.value_or(0) : 0;
   const int64_t cost = now->price * count_;
-  const int usedUp = isUsed() ? count_ : 0;
+  const int usedUp = isToUse() ? count_ : 0;
   return Offer{.of = {power, typeId, coupons},
                .level = count_,
                .gold = std::max<int64_t>(0, cost - coupons),
@@ -135,10 +133,11 @@ std::optional<Offer> UIGoodsPanel::choice() {
                .checksGoldFirst = true};
 }
 
+// The shop, which asks a `question`, closes the popup then. Where the player speeds something up, it stays open.
 void UIGoodsPanel::onShort() {
   if (offer_.question || offer_.closesWhenShortOfGold) hide();
 }
 
 void UIGoodsPanel::buy(int count) {
-  if (offer_.onSure(count) && isUsed()) hide();
+  if (offer_.onSure(count) && isToUse()) hide();
 }

@@ -15,8 +15,8 @@ class UIGoodsPanel : public BasicPanel {
   void onSold(std::optional<int> stock);  // the seller has answered. `stock`: he had fewer, and this is what is left
 
  private:
-  bool isUsed() const { return offer_.price == 0; }  // the player has the goods, and isn't to buy them
-  std::optional<GoodsOffer> offered() const;  // now
+  bool isToUse() const { return offer_.price == 0; }  // the player has the goods, and isn't to buy them
+  std::optional<GoodsOffer> offered() const;          // now
   void begin();
   void onCount(int count);
   void update() override { redrawOrClose(); }

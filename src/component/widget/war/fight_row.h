@@ -11,7 +11,7 @@
 struct FightLine {
   std::string attacker = {}, attackerLegion = {}, defender = {}, defenderLegion = {};
   std::optional<int64_t> time = {};
-  std::optional<bool> hasWon = {};
+  bool hasWon = false;  // the one whom the report is about
 };
 
 struct FightRow {
@@ -30,8 +30,6 @@ struct FightRow {
     attackerLegion.setText(line.attackerLegion);
     defender.setText(line.defender);
     defenderLegion.setText(line.defenderLegion);
-    result.setVisible(line.hasWon.has_value());
-    if (line.hasWon)
-      TextureManager::updateImageView(result, *line.hasWon ? "images/component/win.png" : "images/component/fail.png");
+    TextureManager::updateImageView(result, line.hasWon ? "images/component/win.png" : "images/component/fail.png");
   }
 };
