@@ -23,7 +23,7 @@ TEST_F(LordCityRecordTest, aFightIsCalledWhatTheServerCallsIt) {
   auto& panel = state.getModule(Modules::LordCityRecordModule.name)->getPanel<LordCityRecordSinglePanel>();
   ListView& list = panel.getPanelRoot().find("list");
   for (auto [result, badge] : {std::pair(1, "images/component/fail.png"), {0, "images/component/win.png"}}) {
-    proxy<LordCityVoteProxy>().askReports(LordCityVoteProxy::Report::OWN, 2);
+    proxy<LordCityAffairsProxy>().askReports(LordCityAffairsProxy::Report::OWN, 2);
     receive(360025,
             Json{{"rs", 0}, {"reports", {{{"result", result}, {"attackerName", "曹操"}, {"defenderName", "刘备"}}}}}
                 .dump());

@@ -7,8 +7,8 @@
 #include "framework/color_utils.h"
 #include "framework/look_up.h"
 #include "framework/string_utils.h"
+#include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
-#include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/scene/effect.h"
@@ -93,7 +93,7 @@ void UILegionInfo::onDetail(const LegionDetailInfo& detail) {
 }
 
 void UILegionInfo::showButton() {
-  const auto& viceChoice = proxy<LordCityVoteProxy>().isSetChildLegion();  // none: he looks for a legion to join
+  const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();  // none: he looks for a legion to join
   bool isEnabled = detail_.has_value();
   if (viceChoice) {
     const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(viceChoice->cityId);
@@ -123,7 +123,7 @@ bool UILegionInfo::meetsTermsOrSay() const {
 void UILegionInfo::onApply() {
   const auto& role = proxy<RoleProxy>();
   auto& legions = proxy<LegionProxy>();
-  if (proxy<LordCityVoteProxy>().isSetChildLegion()) return appointVice();
+  if (proxy<LordCityAffairsProxy>().isSetChildLegion()) return appointVice();
   if (role.hasLegion()) return say(3157, role.getLegionName());  // 您已是{}的一员
   if (!detail_) return;
   bool hasApplied = info_.applyState == 1;
@@ -132,6 +132,6 @@ void UILegionInfo::onApply() {
 }
 
 void UILegionInfo::appointVice() {
-  auto& votes = proxy<LordCityVoteProxy>();
-  if (votes.appointChildLegion(votes.isSetChildLegion()->cityId, int64_t(info_.id.value))) hide();
+  auto& affairs = proxy<LordCityAffairsProxy>();
+  if (affairs.appointChildLegion(affairs.isSetChildLegion()->cityId, int64_t(info_.id.value))) hide();
 }

@@ -118,16 +118,16 @@ void UILordCityInfo::showWarning() {
 
 void UILordCityInfo::onVote() {
   if (!isWarOpenOrSay()) return;
-  proxy<LordCityVoteProxy>().askVotes(cityId_);
+  proxy<LordCityAffairsProxy>().askVotes(cityId_);
   hide();
   module().show<UILordCityVote>(cityId_);
 }
 
 void UILordCityInfo::onVice() {
   if (!isWarOpenOrSay()) return;
-  auto& votes = proxy<LordCityVoteProxy>();
-  if (!votes.getIsCanSetChildLegion(cityId_)) return say(370062);  // 只有城主才能任命副盟
-  votes.setChildLegion(cityId_);  // the legion itself is chosen in the list that opens now
+  auto& affairs = proxy<LordCityAffairsProxy>();
+  if (!affairs.getIsCanSetChildLegion(cityId_)) return say(370062);  // 只有城主才能任命副盟
+  affairs.setChildLegion(cityId_);  // the legion itself is chosen in the list that opens now
   GameUi::current().openModule(Modules::LegionApplyModule);
 }
 
@@ -151,7 +151,7 @@ void UILordCityVote::onShowHandler() {
 }
 
 void UILordCityVote::onLordCityVoteUpdate() {
-  const LordCityVote& vote = proxy<LordCityVoteProxy>().getVote(cityId_);
+  const LordCityVote& vote = proxy<LordCityAffairsProxy>().getVote(cityId_);
   bool hasVoted = vote.legionId > 0;
   if (hasVoted) chosen_ = vote.legionId;
   rows(find("list"), vote.legions, &UILordCityVote::draw);
@@ -170,7 +170,7 @@ void UILordCityVote::draw(Line& line, const LordCityVoteInfo& info) {
 }
 
 void UILordCityVote::onChoose(int64_t legionId) {
-  if (proxy<LordCityVoteProxy>().getVote(cityId_).legionId > 0) return;
+  if (proxy<LordCityAffairsProxy>().getVote(cityId_).legionId > 0) return;
   chosen_ = chosen_ == legionId ? 0 : legionId;
   onLordCityVoteUpdate();
 }
@@ -184,7 +184,7 @@ void UILordCityVote::onVote() {
   if (!host || host->isAtTruce()) return say(370076);                     // 郡城休战中
   const int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
   if (level < leastLevel) return say(370061);  // 主公20级后才能投票
-  proxy<LordCityVoteProxy>().vote(cityId_, chosen_);
+  proxy<LordCityAffairsProxy>().vote(cityId_, chosen_);
 }
 
 void UILordCityVote::onReward() {
@@ -207,10 +207,10 @@ void UILordCityReward::onShowHandler() {
 }
 
 void UILordCityReward::showButton() {
-  const LordCityVote& vote = proxy<LordCityVoteProxy>().getVote(cityId_);
+  const LordCityVote& vote = proxy<LordCityAffairsProxy>().getVote(cityId_);
   showClaim(find("joinRewardBtn"), claimOf(vote.hasReward(), vote.isRewardTaken));
 }
 
 void UILordCityReward::onTake() {
-  if (proxy<LordCityVoteProxy>().takeVoteReward(cityId_)) hide();
+  if (proxy<LordCityAffairsProxy>().takeVoteReward(cityId_)) hide();
 }

@@ -3,7 +3,7 @@
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "framework/table.h"
-#include "game/proxy/war/lord_city_vote_proxy.h"
+#include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "platform/scene/sprite.h"
 
 void showLordCity(Sprite& picture, const Row& city);  // a row of CityBattleConfig, which also tells its size

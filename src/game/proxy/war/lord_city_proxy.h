@@ -1,5 +1,5 @@
 // The four lord cities, over which legions fight at set hours: who holds them, and how far each war has come. What the
-// player does there is LordCityBattleProxy's, votes and honours are LordCityVoteProxy's.
+// player does there is LordCityBattleProxy's, votes and honours are LordCityAffairsProxy's.
 #pragma once
 #include "game/proxy/basic_proxy.h"
 

@@ -5,13 +5,13 @@
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/dungeon_proxy.h"
 #include "game/proxy/war/dungeon_x_proxy.h"
+#include "game/proxy/war/emperor_city_proxy.h"
 #include "game/proxy/war/legion_war_proxy.h"
 #include "game/proxy/war/limit_exp_proxy.h"
-#include "game/proxy/war/popular_support_proxy.h"
-#include "game/proxy/war/emperor_city_proxy.h"
+#include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
-#include "game/proxy/war/lord_city_vote_proxy.h"
+#include "game/proxy/war/popular_support_proxy.h"
 #include "game/proxy/war/team_detail_proxy.h"
 #include "game/proxy/war/world_boss_proxy.h"
 
@@ -29,7 +29,7 @@ void GameProxys::createWar() {
   proxy<EmperorCityProxy>();
   proxy<LordCityBattleProxy>();
   proxy<LordCityProxy>();
-  proxy<LordCityVoteProxy>();
+  proxy<LordCityAffairsProxy>();
   proxy<TeamDetailProxy>();
   proxy<WorldBossProxy>();
 }

@@ -12,7 +12,7 @@
 #include "game/proxy/legion/legion_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/proxy/social/mail_proxy.h"
-#include "game/proxy/war/lord_city_vote_proxy.h"
+#include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "game/say.h"
 #include "game/text_words.h"
 #include "modules/city/toolbar/queue_buttons.h"
@@ -23,10 +23,10 @@ namespace {
 
 // The offer to be the vice legion of a lord city.
 std::optional<Offer> viceLegion(int cityId) {
-  const LordCityInvitation* invitation = proxy<LordCityVoteProxy>().getInvitation(cityId);
+  const LordCityInvitation* invitation = proxy<LordCityAffairsProxy>().getInvitation(cityId);
   if (!invitation) return {};
   auto answer = [cityId](bool accepts) {
-    return handler([cityId, accepts] { proxy<LordCityVoteProxy>().answerInvitation(cityId, accepts); });
+    return handler([cityId, accepts] { proxy<LordCityAffairsProxy>().answerInvitation(cityId, accepts); });
   };
   return Offer{.of = {cityId, invitation->legionName},
                .content = TextWords::get(392, invitation->legionName),  // {}邀请贵盟成为郡城副盟，是否接受？
@@ -55,7 +55,7 @@ void ToolbarModule::onOpenModule(const ExtraMsg&) {
   setLocalZOrder(UI_Z_ORDER_5);  // its popups cover the city's upper bar, whichever was opened last
   if (!std::exchange(firstOpen_, false)) return;
   proxy<MailProxy>().askNewMail();
-  proxy<LordCityVoteProxy>().tellInvitations();  // that came with the login, before anybody could show them
+  proxy<LordCityAffairsProxy>().tellInvitations();  // that came with the login, before anybody could show them
 }
 
 // The toolbar stands over one of three scenes, whoever has opened it.

@@ -2,7 +2,7 @@
 
 #include "game/answering.h"
 #include "game/modules/legion.h"
-#include "game/proxy/war/lord_city_vote_proxy.h"
+#include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "game/text_words.h"
 #include "modules/legion/apply/legion_apply_panels.h"
 
@@ -18,7 +18,7 @@ void LegionApplyModule::onOpenModule(const ExtraMsg&) {
 }
 
 // However the screen was closed, the choice of a vice legion is over.
-void LegionApplyModule::onHideModule() { proxy<LordCityVoteProxy>().clearChildLegion(); }
+void LegionApplyModule::onHideModule() { proxy<LordCityAffairsProxy>().clearChildLegion(); }
 
 // There is nothing left to do here, whatever the player has tapped on this screen since he asked to join.
 void LegionApplyModule::onJoined() {
@@ -36,7 +36,7 @@ LegionApplyPanel::LegionApplyPanel(const PanelPlace& place) : BasicPanel(place) 
 }
 
 void LegionApplyPanel::updateTabs() {
-  bool isViceChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
+  bool isViceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion().has_value();
   for (int i = 0; i < tabs_.strip().count(); ++i)
     tabs_.strip().setVisible(i, !isViceChoice || i == tabs_.indexOf(LegionListPanel::NAME));
   if (isViceChoice) {

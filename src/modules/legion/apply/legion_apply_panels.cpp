@@ -4,8 +4,8 @@
 #include "component/widget/offer_button.h"
 #include "framework/string_utils.h"
 #include "game/given_name.h"
+#include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
-#include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/words.h"
 
 // ---- lists
@@ -16,7 +16,7 @@ void LegionChoicePanel::showLegions(const std::optional<std::vector<LegionShortI
 
 void LegionChoicePanel::drawLegion(Choice& row, const LegionShortInfo& info) {
   row.root.attached<LegionRow>().show(info);
-  const auto& viceChoice = proxy<LordCityVoteProxy>().isSetChildLegion();  // none: he looks for a legion to join
+  const auto& viceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion();  // none: he looks for a legion to join
   row.applied.setText(!viceChoice && info.applyState == 1 ? TextWords::get(3132) : "");  // 已申请
   int title = info.applyState == 1 ? 3125 : 3124;                                        // 取消申请 / 申请加入
   bool isVice = false;
@@ -66,7 +66,7 @@ LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(pl
 }
 
 void LegionListPanel::onShowHandler() {
-  bool isViceChoice = proxy<LordCityVoteProxy>().isSetChildLegion().has_value();
+  bool isViceChoice = proxy<LordCityAffairsProxy>().isSetChildLegion().has_value();
   openBox_.setVisible(!isViceChoice);
   find("search/openTxt")->setVisible(!isViceChoice);
   find("search/viceTxt")->setVisible(isViceChoice);

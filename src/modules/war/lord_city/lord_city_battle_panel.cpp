@@ -217,7 +217,7 @@ void LordCityBattlePanel::onAct() {
 }
 
 void LordCityBattlePanel::onBuff() {
-  proxy<LordCityVoteProxy>().askBuffs(cityId_);
+  proxy<LordCityAffairsProxy>().askBuffs(cityId_);
   module().show<LordCityBuffPanel>();
 }
 

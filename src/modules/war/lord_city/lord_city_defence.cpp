@@ -222,7 +222,7 @@ LordCityBuffPanel::LordCityBuffPanel(const PanelPlace& place) : BasicPanel(place
 
 void LordCityBuffPanel::onShowHandler() {
   cityId_ = module<LordCityModule>().cityId();
-  rows(find("list"), proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_), &LordCityBuffPanel::draw);
+  rows(find("list"), proxy<LordCityAffairsProxy>().getBuffInfoMap(cityId_), &LordCityBuffPanel::draw);
 }
 
 void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
@@ -235,17 +235,18 @@ void LordCityBuffPanel::draw(InspireRow& row, const LordCityInspireBuff& buff) {
 }
 
 std::optional<Offer> LordCityBuffPanel::nextLevel(int inspireId) const {
-  const auto* buffs = proxy<LordCityVoteProxy>().getBuffInfoMap(cityId_);
+  const auto* buffs = proxy<LordCityAffairsProxy>().getBuffInfoMap(cityId_);
   const LordCityInspireBuff* buff = buffs ? lookUp(*buffs, inspireId, &LordCityInspireBuff::id) : nullptr;
   Row inspire = ConfigDataManager::find(ConfigData::InspireConfig, inspireId);
   if (!buff || buff->level >= inspire.num("maxlv")) return {};
   int price = InspireRow::priceOf(inspire, buff->level);
-  return Offer{.of = {cityId_, inspireId},
-               .level = buff->level,
-               .gold = price,
-               .content = TextWords::get(370011, price),  // 是否花费{}元宝提升鼓舞？
-               .onYes = handler([inspireId, city = cityId_] { proxy<LordCityVoteProxy>().buyBuff(city, inspireId); }),
-               .whyNot = proxy<LordCityProxy>().isAtWar(cityId_) ? whyExcluded(cityId_) : 370077};  // 休战期间无需鼓舞
+  return Offer{
+      .of = {cityId_, inspireId},
+      .level = buff->level,
+      .gold = price,
+      .content = TextWords::get(370011, price),  // 是否花费{}元宝提升鼓舞？
+      .onYes = handler([inspireId, city = cityId_] { proxy<LordCityAffairsProxy>().buyBuff(city, inspireId); }),
+      .whyNot = proxy<LordCityProxy>().isAtWar(cityId_) ? whyExcluded(cityId_) : 370077};  // 休战期间无需鼓舞
 }
 
 // ---- who may fight
@@ -259,12 +260,12 @@ LordCityPowerPanel::LordCityPowerPanel(const PanelPlace& place) : BasicPanel(pla
 }
 
 void LordCityPowerPanel::onShowHandler() {
-  proxy<LordCityVoteProxy>().askQualify();
+  proxy<LordCityAffairsProxy>().askQualify();
   refresh();
 }
 
 void LordCityPowerPanel::refresh() {
-  rows(find("list"), proxy<LordCityVoteProxy>().getPowerInfos(), &LordCityPowerPanel::draw);
+  rows(find("list"), proxy<LordCityAffairsProxy>().getPowerInfos(), &LordCityPowerPanel::draw);
 }
 
 void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion) {

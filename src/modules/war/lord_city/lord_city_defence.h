@@ -5,8 +5,8 @@
 #include "component/widget/question.h"
 #include "component/widget/war/inspire_row.h"
 #include "component/widget/war/rank_row.h"
+#include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
-#include "game/proxy/war/lord_city_vote_proxy.h"
 #include "modules/war/lord_city/lord_city_module.h"
 
 class LordCityDefeatPanel : public BasicPanel {

@@ -57,7 +57,7 @@ void LordCityMainPanel::build(Slot& slot, int cityId) {
 
 void LordCityMainPanel::onShowHandler() {
   proxy<LordCityProxy>().askCities();
-  proxy<LordCityVoteProxy>().askQualify();
+  proxy<LordCityAffairsProxy>().askQualify();
   drawCities();
   showQualify();
 }
@@ -107,7 +107,7 @@ void LordCityMainPanel::showState(Slot& slot, int cityId) {
   std::string mark = "images/lordCity/iconTruce.png";
   int state = 370082;  // 休战中
   if (isWar) {
-    bool canFight = proxy<LordCityVoteProxy>().getMyQualify();
+    bool canFight = proxy<LordCityAffairsProxy>().getMyQualify();
     mark = canFight ? "images/lordCity/iconJoinFight.png" : "images/lordCity/iconWatchFight.png";
     state = ready > 0 ? 370080 : 370081;  // 备战中 / 交战中
   }
@@ -120,8 +120,8 @@ void LordCityMainPanel::showState(Slot& slot, int cityId) {
 }
 
 void LordCityMainPanel::showQualify() {
-  bool canFight = proxy<LordCityVoteProxy>().getMyQualify();
-  find("facts/qualifyTxt")->setVisible(proxy<LordCityVoteProxy>().getPowerInfos().has_value());
+  bool canFight = proxy<LordCityAffairsProxy>().getMyQualify();
+  find("facts/qualifyTxt")->setVisible(proxy<LordCityAffairsProxy>().getPowerInfos().has_value());
   RichLabel::on(find("facts/qualifyTxt"))
       .setString({{{TextWords::get(370091)},                     // 参战资格：
                    {TextWords::get(canFight ? 370093 : 370092),  // 可以参战 / 只能观战
@@ -140,7 +140,7 @@ void LordCityMainPanel::onCity(int cityId) {
 void LordCityMainPanel::onBox(int cityId) {
   const LordCityInfo* city = proxy<LordCityProxy>().getCityInfoById(cityId);
   if (city && city->rewardState == LordCityInfo::TAKEN) return say(370084);  // 奖励已领取
-  proxy<LordCityVoteProxy>().takeCityReward(cityId);
+  proxy<LordCityAffairsProxy>().takeCityReward(cityId);
 }
 
 void LordCityMainPanel::onPower() { module().show<LordCityPowerPanel>(); }

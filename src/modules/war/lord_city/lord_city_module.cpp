@@ -18,7 +18,7 @@ LordCityModule::LordCityModule() {
 
 void LordCityModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (const WhichCity* asked = extraMsg.get(Modules::LordCityModule)) cityId_ = asked->cityId;
-  proxy<LordCityVoteProxy>().askQualify();
+  proxy<LordCityAffairsProxy>().askQualify();
 }
 
 void LordCityModule::onOpenedAgain(const ExtraMsg& extraMsg) {

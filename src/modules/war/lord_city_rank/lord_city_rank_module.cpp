@@ -40,7 +40,7 @@ void LordCityRankList::onSide() {
 }
 
 void LordCityRankList::draw() {
-  const auto* ranks = proxy<LordCityVoteProxy>().getRankMap(shown_, cityId());
+  const auto* ranks = proxy<LordCityAffairsProxy>().getRankMap(shown_, cityId());
   if (!ranks) return list_.awaitRows();
   std::vector<LordCityRankEntry> entries;
   for (const auto& [rank, entry] : *ranks) entries.push_back(entry);

@@ -4,7 +4,7 @@
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/war/rank_row.h"
 #include "component/widget/war/ranking_news.h"
-#include "game/proxy/war/lord_city_vote_proxy.h"
+#include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "modules/war/lord_city/lord_city_lists.h"
 
 class LordCityRankPanel : public BasicPanel {
@@ -21,13 +21,13 @@ class LordCityRankList : public BasicPanel {
   LordCityRankList(const PanelPlace& place, RankOf of);
 
  private:
-  using Rank = LordCityVoteProxy::Rank;
+  using Rank = LordCityAffairsProxy::Rank;
   void onShowHandler() override;
   void onHideHandler() override { sides_.select(0); }
   void update() override;
   void onSide();
   int cityId() const { return module<LordCityLists>().cityId(); }
-  void ask() const { proxy<LordCityVoteProxy>().askRank(shown_, cityId()); }
+  void ask() const { proxy<LordCityAffairsProxy>().askRank(shown_, cityId()); }
   void draw();
   void drawRow(WarRankRow& row, const LordCityRankEntry& entry);
   void onReward();

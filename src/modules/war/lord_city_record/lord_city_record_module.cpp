@@ -10,18 +10,19 @@ LordCityRecordPanel::LordCityRecordPanel(const PanelPlace& place) : BasicPanel(p
   tabs_.add<LordCityRecordFullPanel>(TextWords::get(371002));  // 本城战报
 }
 
-LordCityRecords::LordCityRecords(const PanelPlace& place, LordCityVoteProxy::Report of)
+LordCityRecords::LordCityRecords(const PanelPlace& place, LordCityAffairsProxy::Report of)
     : BasicPanel(place, "WarRecords"), of_(of) {
   listen(AppEvent::PROXY_LORDCITYRECORD_UPDATE, &LordCityRecords::draw);
 }
 
 void LordCityRecords::onShowHandler() {
-  proxy<LordCityVoteProxy>().askReports(of_, module<LordCityLists>().cityId());
+  proxy<LordCityAffairsProxy>().askReports(of_, module<LordCityLists>().cityId());
   draw();
 }
 
 void LordCityRecords::draw() {
-  rows(list_, proxy<LordCityVoteProxy>().getReports(of_, module<LordCityLists>().cityId()), &LordCityRecords::drawRow);
+  rows(list_, proxy<LordCityAffairsProxy>().getReports(of_, module<LordCityLists>().cityId()),
+       &LordCityRecords::drawRow);
 }
 
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {

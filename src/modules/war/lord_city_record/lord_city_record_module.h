@@ -3,7 +3,7 @@
 #include "component/screen/page_of.h"
 #include "component/widget/ui_tab_control.h"
 #include "component/widget/war/fight_row.h"
-#include "game/proxy/war/lord_city_vote_proxy.h"
+#include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "modules/war/lord_city/lord_city_lists.h"
 
 class LordCityRecordPanel : public BasicPanel {
@@ -17,7 +17,7 @@ class LordCityRecordPanel : public BasicPanel {
 
 class LordCityRecords : public BasicPanel {
  protected:
-  LordCityRecords(const PanelPlace& place, LordCityVoteProxy::Report of);
+  LordCityRecords(const PanelPlace& place, LordCityAffairsProxy::Report of);
 
  private:
   void onShowHandler() override;
@@ -25,11 +25,12 @@ class LordCityRecords : public BasicPanel {
   void drawRow(FightRow& row, const LordCityReport& report);
   void onWatch(int battleId);
 
-  LordCityVoteProxy::Report of_;
+  LordCityAffairsProxy::Report of_;
   ListView& list_ = find("list");
 };
-using LordCityRecordSinglePanel = PageOf<LordCityRecords, "LordCityRecordSinglePanel", LordCityVoteProxy::Report::OWN>;
-using LordCityRecordFullPanel = PageOf<LordCityRecords, "LordCityRecordFullPanel", LordCityVoteProxy::Report::ALL>;
+using LordCityRecordSinglePanel =
+    PageOf<LordCityRecords, "LordCityRecordSinglePanel", LordCityAffairsProxy::Report::OWN>;
+using LordCityRecordFullPanel = PageOf<LordCityRecords, "LordCityRecordFullPanel", LordCityAffairsProxy::Report::ALL>;
 
 class LordCityRecordModule : public LordCityLists {
  public:

@@ -8,9 +8,9 @@
 #include "game/proxy/war/battle_activity_proxy.h"
 #include "game/proxy/war/city_war_proxy.h"
 #include "game/proxy/war/emperor_city_proxy.h"
+#include "game/proxy/war/lord_city_affairs_proxy.h"
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "game/proxy/war/lord_city_proxy.h"
-#include "game/proxy/war/lord_city_vote_proxy.h"
 #include "game/proxy/world/world_proxy.h"
 #include "game/receive.h"
 
@@ -145,17 +145,17 @@ TEST_F(CityWarsTest, newsOfAnotherCityLeavesThisOneAlone) {
   EXPECT_TRUE(battles_.getIsHaveTeam(2));
   EXPECT_FALSE(battles_.getIsHaveTeam(1));
 
-  auto& votes = proxy<LordCityVoteProxy>();
-  using Rank = LordCityVoteProxy::Rank;
-  votes.askRank(Rank::PLAYERS, 1);
+  auto& affairs = proxy<LordCityAffairsProxy>();
+  using Rank = LordCityAffairsProxy::Rank;
+  affairs.askRank(Rank::PLAYERS, 1);
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "a"}]})");
-  votes.askRank(Rank::PLAYERS, 1);
-  votes.askRank(Rank::PLAYERS, 2);
+  affairs.askRank(Rank::PLAYERS, 1);
+  affairs.askRank(Rank::PLAYERS, 2);
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "late"}]})");
-  EXPECT_FALSE(votes.getRankMap(Rank::PLAYERS, 2));
-  EXPECT_EQ(votes.getRankMap(Rank::PLAYERS, 1)->at(1).name, "late");
+  EXPECT_FALSE(affairs.getRankMap(Rank::PLAYERS, 2));
+  EXPECT_EQ(affairs.getRankMap(Rank::PLAYERS, 1)->at(1).name, "late");
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "b"}]})");
-  EXPECT_EQ(votes.getRankMap(Rank::PLAYERS, 2)->at(1).name, "b");
+  EXPECT_EQ(affairs.getRankMap(Rank::PLAYERS, 2)->at(1).name, "b");
 }
 
 // Only the lists tell which city has a reward, so they are asked for anew.
@@ -214,33 +214,33 @@ TEST_F(CityWarsTest, whoHoldsCitiesBringsFewerMen) {
 
 TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
   login();
-  auto& votes = proxy<LordCityVoteProxy>();
+  auto& affairs = proxy<LordCityAffairsProxy>();
   for (int command : {360015, 360017, 360018, 360031, 360032}) server_.answer(command, "null");
-  votes.askVotes(1);
+  affairs.askVotes(1);
   receive(360017, R"({"rs": 0, "voteInfos": [{"legionId": "7", "votes": 2}, {"legionId": "8", "votes": 5}]})");
-  votes.vote(1, 7);
+  affairs.vote(1, 7);
   receive(360015, R"({"rs": 0})");
-  EXPECT_EQ(votes.getVote(1).legions->at(0).votes, 3);
-  EXPECT_TRUE(votes.getVote(1).hasReward());
-  votes.takeVoteReward(1);
+  EXPECT_EQ(affairs.getVote(1).legions->at(0).votes, 3);
+  EXPECT_TRUE(affairs.getVote(1).hasReward());
+  affairs.takeVoteReward(1);
   receive(360018, R"({"rs": 0})");
-  EXPECT_FALSE(votes.getVote(1).hasReward());
-  votes.vote(1, 8);
-  votes.askVotes(2);  // he hasn't voted in this city
+  EXPECT_FALSE(affairs.getVote(1).hasReward());
+  affairs.vote(1, 8);
+  affairs.askVotes(2);  // he hasn't voted in this city
   receive(360015, R"({"rs": 0})");
-  EXPECT_EQ(votes.getVote(2).legionId, 0);
+  EXPECT_EQ(affairs.getVote(2).legionId, 0);
 
   receive(360052, R"({"rewardNum": 1})");
   for (int i = 0; i < 2; ++i) {
-    votes.takeCityReward(1);
+    affairs.takeCityReward(1);
     receive(360031, R"({"rs": 0})");
-    EXPECT_EQ(votes.getCityRewardNum(), 0);
+    EXPECT_EQ(affairs.getCityRewardNum(), 0);
   }
-  votes.askRank(LordCityVoteProxy::Rank::PLAYERS, 1);
+  affairs.askRank(LordCityAffairsProxy::Rank::PLAYERS, 1);
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 1, "name": "a"}, {"rank": 2, "name": "b"}]})");
-  votes.askRank(LordCityVoteProxy::Rank::PLAYERS, 1);
+  affairs.askRank(LordCityAffairsProxy::Rank::PLAYERS, 1);
   receive(360032, R"({"rs": 0, "ranks": [{"rank": 0, "name": "c"}, {"rank": 1, "name": "d"}]})");
-  const auto& ranks = *votes.getRankMap(LordCityVoteProxy::Rank::PLAYERS, 1);
+  const auto& ranks = *affairs.getRankMap(LordCityAffairsProxy::Rank::PLAYERS, 1);
   EXPECT_EQ(ranks.size(), 1U);
   EXPECT_EQ(ranks.at(1).name, "d");
 }
@@ -249,22 +249,22 @@ TEST_F(CityWarsTest, votesAndRewardsAreCounted) {
 TEST_F(CityWarsTest, eachInvitationIsAnswered) {
   login();
   server_.answer(360048, "null");
-  auto& votes = proxy<LordCityVoteProxy>();
+  auto& affairs = proxy<LordCityAffairsProxy>();
   for (int city : {2, 3}) receive(360047, Json{{"cityId", city}, {"legionName", "魏"}}.dump());
-  for (int city : {2, 3}) votes.answerInvitation(city, true);
+  for (int city : {2, 3}) affairs.answerInvitation(city, true);
   play(0.1);
   for (int city : {2, 3}) EXPECT_TRUE(server_.wasSent(360048, Json{{"cityId", city}, {"result", 1}}.dump()));
   server_.drop();
   play(0.1);
   server_.answer(360048, R"({"rs": 0})");
   login();
-  for (int city : {2, 3}) EXPECT_TRUE(votes.getInvitation(city));
-  votes.answerInvitation(2, true);
+  for (int city : {2, 3}) EXPECT_TRUE(affairs.getInvitation(city));
+  affairs.answerInvitation(2, true);
   play(0.1);
   server_.drop();
   play(0.1);
   login();
-  EXPECT_FALSE(votes.getInvitation(2)) << "the server has heard of it";
+  EXPECT_FALSE(affairs.getInvitation(2)) << "the server has heard of it";
 }
 
 // Some servers leave out that there is none, and while the boss of the next war stands, they name no other defender.
@@ -291,12 +291,12 @@ TEST_F(CityWarsTest, aDefenceEndsWithItsWar) {
 TEST_F(CityWarsTest, aNewLoginNamesNoOldPrice) {
   login();
   server_.answer(360041, "null");
-  auto& votes = proxy<LordCityVoteProxy>();
-  votes.askBuffs(2);
+  auto& affairs = proxy<LordCityAffairsProxy>();
+  affairs.askBuffs(2);
   receive(360041, R"({"rs": 0, "infos": [{"id": 1, "level": 2}]})");
-  ASSERT_TRUE(votes.getBuffInfoMap(2));
+  ASSERT_TRUE(affairs.getBuffInfoMap(2));
   login();
-  EXPECT_FALSE(votes.getBuffInfoMap(2));
+  EXPECT_FALSE(affairs.getBuffInfoMap(2));
 }
 
 TEST_F(CityWarsTest, aTownStaysFreshWhileItIsLookedAt) {

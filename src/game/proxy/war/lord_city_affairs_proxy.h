@@ -57,9 +57,9 @@ inline constexpr Event<> PROXY_LORDCITYRANK_UPDATE;
 inline constexpr Event<> PROXY_LORDCITYRECORD_UPDATE;
 }  // namespace AppEvent
 
-class LordCityVoteProxy final : public BasicProxy {
+class LordCityAffairsProxy final : public BasicProxy {
  public:
-  LordCityVoteProxy();
+  LordCityAffairsProxy();
   void initSyncData(const Message& snapshot) override;
   void afterInitSyncData(const Message& snapshot) override;
   void resetAttr() override;

@@ -1,4 +1,4 @@
-#include "game/proxy/war/lord_city_vote_proxy.h"
+#include "game/proxy/war/lord_city_affairs_proxy.h"
 
 #include "framework/timer_manager.h"
 #include "game/proxy/legion/legion_proxy.h"
@@ -67,7 +67,7 @@ struct ReportsAnswer {
 
 }  // namespace
 
-LordCityVoteProxy::LordCityVoteProxy() {
+LordCityAffairsProxy::LordCityAffairsProxy() {
   onGranted<360017>([this](const VotesAnswer& answer, const WhichCity& asked) {
     votes_[asked.cityId] = {answer.voteInfos, answer.voteLegionId, answer.drawVoteTime > 0};
     MsgCenter::sendNotification(AppEvent::PROXY_LORDCITY_VOTEINFO);
@@ -129,7 +129,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
     if (isMore) proxy<LordCityProxy>().askCities();  // only the list tells which city's it is
   });
   proxy<BattleActivityProxy>().setCounter(ServerAction::LORDCITY_BATTLE,
-                                          handler(this, &LordCityVoteProxy::getCityRewardNum));
+                                          handler(this, &LordCityAffairsProxy::getCityRewardNum));
 
   onGranted<360046>([this](const QualifyAnswer& answer) {
     isQualified_ = answer.myQualify != 0;
@@ -145,7 +145,7 @@ LordCityVoteProxy::LordCityVoteProxy() {
 }
 
 template <int Command>
-void LordCityVoteProxy::onRank(Rank of) {
+void LordCityAffairsProxy::onRank(Rank of) {
   onGranted<Command>([this, of](const RankAnswer& answer, const WhichCity& asked) {
     Ranks& ranks = ranks_[{of, asked.cityId}];
     ranks.clear();
@@ -161,7 +161,7 @@ void LordCityVoteProxy::onRank(Rank of) {
 }
 
 template <int Command>
-void LordCityVoteProxy::onReports(Report of) {
+void LordCityAffairsProxy::onReports(Report of) {
   onGranted<Command>([this, of](const ReportsAnswer& answer, const WhichCity& asked) {
     auto& reports = reports_[{of, asked.cityId}];
     reports = answer.reports;
@@ -170,29 +170,29 @@ void LordCityVoteProxy::onReports(Report of) {
   });
 }
 
-void LordCityVoteProxy::initSyncData(const Message& snapshot) {
+void LordCityAffairsProxy::initSyncData(const Message& snapshot) {
   setRewards(fromSnapshot<RewardSnapshot>(snapshot).cityBattleReward);
   buffs_.clear();  // one may have been bought whose answer was lost with the link: the next level costs more
 }
 
 // A reply that was on its way when the link broke may be lost: the player is asked once more.
-void LordCityVoteProxy::forgetRequests() {
+void LordCityAffairsProxy::forgetRequests() {
   invitations_.merge(answered_);
   answered_.clear();
 }
 
 // Questions that were open when the link broke are asked again.
-void LordCityVoteProxy::afterInitSyncData(const Message&) {
+void LordCityAffairsProxy::afterInitSyncData(const Message&) {
   constexpr int afterwards = 500;  // ms, until the login has closed all popups
-  TimerManager::addOnce(afterwards, handler(this, &LordCityVoteProxy::tellInvitations));
+  TimerManager::addOnce(afterwards, handler(this, &LordCityAffairsProxy::tellInvitations));
 }
 
-void LordCityVoteProxy::tellInvitations() const {
+void LordCityAffairsProxy::tellInvitations() const {
   for (const auto& [city, invitation] : invitations_) tellInvited(city);
 }
 
 // The next account has its own vote and rewards.
-void LordCityVoteProxy::resetAttr() {
+void LordCityAffairsProxy::resetAttr() {
   votes_.clear();
   buffs_.clear();
   ranks_.clear();
@@ -204,51 +204,51 @@ void LordCityVoteProxy::resetAttr() {
   rewards_ = viceOf_ = 0;
 }
 
-void LordCityVoteProxy::onRefused() {
+void LordCityAffairsProxy::onRefused() {
   proxy<LordCityProxy>().askCities();  // their rewards
   for (const auto& [city, vote] : votes_) askVotes(city);
   for (const auto& [city, buffs] : buffs_) askBuffs(city);
 }
 
-void LordCityVoteProxy::askVotes(int cityId) { look<360017>(WhichCity{cityId}); }
-bool LordCityVoteProxy::vote(int cityId, int64_t legionId) { return ask<360015>(WhichLegion{cityId, legionId}); }
-bool LordCityVoteProxy::takeVoteReward(int cityId) { return askGift<360018>(WhichCity{cityId}); }
+void LordCityAffairsProxy::askVotes(int cityId) { look<360017>(WhichCity{cityId}); }
+bool LordCityAffairsProxy::vote(int cityId, int64_t legionId) { return ask<360015>(WhichLegion{cityId, legionId}); }
+bool LordCityAffairsProxy::takeVoteReward(int cityId) { return askGift<360018>(WhichCity{cityId}); }
 
-void LordCityVoteProxy::askBuffs(int cityId) { look<360041>(WhichCity{cityId}); }
-bool LordCityVoteProxy::buyBuff(int cityId, int inspireId) { return ask<360013>(WhichBuff{inspireId, cityId}); }
+void LordCityAffairsProxy::askBuffs(int cityId) { look<360041>(WhichCity{cityId}); }
+bool LordCityAffairsProxy::buyBuff(int cityId, int inspireId) { return ask<360013>(WhichBuff{inspireId, cityId}); }
 
-bool LordCityVoteProxy::getIsCanSetChildLegion(int cityId) const {
+bool LordCityAffairsProxy::getIsCanSetChildLegion(int cityId) const {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
   return host && !host->hostCommander.empty() && host->hostCommander == proxy<RoleProxy>().getRoleName();
 }
 
-void LordCityVoteProxy::setChildLegion(int cityId) {
+void LordCityAffairsProxy::setChildLegion(int cityId) {
   const LordCityHost* host = proxy<LordCityProxy>().getCityHostById(cityId);
   choice_ = ViceChoice{cityId, host ? host->hostLegion : ""};
 }
 
-bool LordCityVoteProxy::appointChildLegion(int cityId, int64_t legionId) {
+bool LordCityAffairsProxy::appointChildLegion(int cityId, int64_t legionId) {
   if (!ask<360012>(WhichLegion{cityId, legionId})) return false;
   viceOf_ = cityId;
   return true;
 }
 
-void LordCityVoteProxy::answerInvitation(int cityId, bool accepts) {
+void LordCityAffairsProxy::answerInvitation(int cityId, bool accepts) {
   if (!getInvitation(cityId) || !askGift<360048>(InvitationReply{cityId, accepts ? ACCEPTS : REFUSES})) return;
   answered_.insert(invitations_.extract(cityId));
   say(accepts ? 370099 : 370098);  // 已接受邀请 / 已拒绝邀请
 }
 
-bool LordCityVoteProxy::takeCityReward(int cityId) { return askGift<360031>(WhichCity{cityId}); }
+bool LordCityAffairsProxy::takeCityReward(int cityId) { return askGift<360031>(WhichCity{cityId}); }
 
-void LordCityVoteProxy::setRewards(int num) {
+void LordCityAffairsProxy::setRewards(int num) {
   rewards_ = std::max(0, num);
   proxy<BattleActivityProxy>().updateRedPoint();
 }
 
-void LordCityVoteProxy::askQualify() { look<360046>(); }
+void LordCityAffairsProxy::askQualify() { look<360046>(); }
 
-void LordCityVoteProxy::askRank(Rank of, int cityId) {
+void LordCityAffairsProxy::askRank(Rank of, int cityId) {
   switch (of) {
     case Rank::PLAYERS:
       return look<360032>(WhichCity{cityId});
@@ -259,7 +259,7 @@ void LordCityVoteProxy::askRank(Rank of, int cityId) {
   }
 }
 
-void LordCityVoteProxy::askReports(Report of, int cityId) {
+void LordCityAffairsProxy::askReports(Report of, int cityId) {
   if (of == Report::OWN) {
     look<360025>(WhichCity{cityId});
   } else {
