@@ -18,7 +18,7 @@ struct Tap {
   int direction = 0;         // of a swipe: 1 to the right, -1 to the left, 0 for a tap
 };
 
-enum class TapAnswer { None, Close };  // Close: the player can't go on there yet, so a guide that led him there may end
+enum class TapAnswer { None, Shut };  // Shut: the player can't go on there yet, so a guide that led him there may end
 
 struct TapOptions {
   std::optional<int> lockMs = {};  // instead of the usual lock

@@ -326,7 +326,7 @@ void GuidePanel::press() {
   if (isWired && !answer) return;  // locked by the last press: the next touch will do
   AudioManager::playEffect("Button");
   constexpr int campaignGuide = 105;  // its next step lies inside the chapter
-  const bool isChapterShut = answer == TapAnswer::Close;
+  const bool isChapterShut = answer == TapAnswer::Shut;
   if (isChapterShut && GuideManager::getCurGuideId() == campaignGuide) return GuideManager::skipGuide();
   finish();
 }

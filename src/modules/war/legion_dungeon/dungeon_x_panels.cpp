@@ -43,8 +43,8 @@ void sayWhyNot(const LegionDungeonEventInfo* stronghold) {
 // ---- the map
 
 DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setCloseMultiBtn();
-  map_.setGround(1);
+  frame().setCloseMultiBtn();  // leads straight back to the city
+  map_.setGround(1);           // one picture for all chapters
   for (int i = 1; i <= kStrongholds; ++i) publish("city" + std::to_string(i), map_.city(i));
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::follow);
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXMapPanel::draw);
@@ -53,16 +53,18 @@ DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) 
 
 void DungeonXMapPanel::onShowHandler() {
   draw();
-  const bool isFirst = next_ == 0;
-  next_ = next();
+  const bool isFirst = seenNext_ == 0;
+  seenNext_ = next();
   if (isFirst) map_.jumpToStart();
 }
 
 void DungeonXMapPanel::follow() {
-  constexpr float percents[kStrongholds + 1] = {0, 15, 50, 80, 100, 100};
+  constexpr float places[kStrongholds] = {0, 15, 50, 80, 100};  // of the strongholds on the road, in percent
   draw();
-  int before = std::exchange(next_, next());
-  if (next_ != before) map_.jumpTo(map_.nearestShowing(map_.city(std::min(next_, kStrongholds)), percents[next_ - 1]));
+  const int before = std::exchange(seenNext_, next());
+  if (seenNext_ == before) return;
+  const int fought = std::min(seenNext_, kStrongholds);  // the last one when all have fallen
+  map_.jumpTo(map_.nearestShowing(map_.city(fought), places[fought - 1]));
 }
 
 // The first stronghold that hasn't fallen, counted from 1. When all have, one more than there are.
@@ -90,7 +92,8 @@ void DungeonXMapPanel::drawCity(const LegionDungeonEventInfo& stronghold, int pl
   Row row = rowOf(stronghold.id);
   bool isCleared = stronghold.isCleared();
   StageMap::write(city, row.text(isCleared ? "boxname" : "name"), isCleared ? 0 : row.num("icon"));
-  // No fog lies on the land that the legion had passed before today.
+  // There is no fog before the furthest stronghold that the legion has ever taken. That stronghold itself lies in fog
+  // until it can be fought for again.
   StageMap::setFog(city, stronghold.isLocked() && stronghold.id >= proxy<DungeonXProxy>().getMaxPassedID());
   const TapOptions darkens{.tint = true};
   if (isCleared) {
@@ -179,7 +182,7 @@ static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
           .monsterGroup = rowOf(stronghold.id).num("monstergroup"),
           .posInfos = left,
           .force = stronghold.force,
-          .isShowLost = false};
+          .isShowLost = false};  // a fight there costs no soldiers
 }
 
 void DungeonXCityPanel::setSubject(const LegionDungeonEventInfo& stronghold) {

@@ -16,7 +16,7 @@ class DungeonXMapPanel : public BasicPanel {
  private:
   void onShowHandler() override;
   void onHideHandler() override {
-    next_ = 0;
+    seenNext_ = 0;
     map_.leave();
   }
   const DungeonXProxy::Strongholds& shown() const {
@@ -30,7 +30,7 @@ class DungeonXMapPanel : public BasicPanel {
   void follow();  // draws what the legion has done, and moves on to where it fights now
   int next() const;
 
-  int next_ = 0;  // where the legion fought when the map moved last
+  int seenNext_ = 0;  // next() when the map was last shown or moved; 0: the map opens anew
   StageMap& map_ = StageMap::on(find("map"));
 };
 

@@ -44,7 +44,7 @@ class LordCityBattlePanel : public BasicPanel {
     int64_t boss = 0, wall = 0;
   };
   std::map<int, Health> last_;  // the health that was shown last, by city
-  std::set<int> fought_;        // wars that the player has seen, until they are won
+  std::set<int> fought_;        // wars that the player has seen, until they end
   Sprite& cityImg_ = find("city/town/cityImg");
   Sprite& nameImg_ = find("city/nameImg");
   Sprite& numImg_ = find("city/numImg");

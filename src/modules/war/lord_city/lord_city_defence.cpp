@@ -96,9 +96,9 @@ void LordCityDefeatPanel::showWall() {
   for (const char* name : {"scoreCaption", "scoreTxt"})  // above the wall, or in the middle
     info.find(name)->setY(isReached ? info.height() - wall.y() : info.height() / 2);
   if (!isReached) return;
-  int most = ConfigDataManager::find(ConfigData::CityWallConfig, config(cityId_).num("wallID")).num("wallHp");
-  setText("info/wallTxt",
-          fmt::format("{}{}/{}", TextWords::get(370075), host->wallNowHp, host->wallNowHp > 0 ? most : 0));  // 城墙耐久
+  const int whole = ConfigDataManager::find(ConfigData::CityWallConfig, config(cityId_).num("wallID")).num("wallHp");
+  const int most = host->wallNowHp > 0 ? whole : 0;  // a fallen wall reads 0/0
+  setText("info/wallTxt", fmt::format("{}{}/{}", TextWords::get(370075), host->wallNowHp, most));  // 城墙耐久
 }
 
 void LordCityDefeatPanel::update() {
@@ -120,7 +120,9 @@ std::optional<Offer> LordCityDefeatPanel::attack(const LordCityDefender& whom) {
   std::optional<Offer> offer = endOfRest(Rest::ATTACK);
   if (!offer)
     offer = Offer{.of = {cityId_, whom.id}, .onYes = handler(this, &LordCityDefeatPanel::setTeam, std::optional(whom))};
-  offer->of = {cityId_, whom.id};  // the same attack is free when the rest ends
+  // The attack is the same offer with and without a rest. So a player who reads what it costs to end the rest is told
+  // when it is over.
+  offer->of = {cityId_, whom.id};
   offer->sayWhenFree = Words::restOver;
   offer->whyNot = whyNoPart();
   if (offer->whyNot != 0) return offer;

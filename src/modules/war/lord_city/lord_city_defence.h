@@ -9,6 +9,7 @@
 #include "game/proxy/war/lord_city_battle_proxy.h"
 #include "modules/war/lord_city/lord_city_module.h"
 
+// The defenders: attackers fight them, and members of the legion that holds the city join them.
 class LordCityDefeatPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LordCityDefeatPanel";

@@ -13,7 +13,7 @@ class LordCityLists : public BasicModule {
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override {
-    if (const WhichCity* asked = extraMsg.get(ModuleName<WhichCity>{})) cityId_ = asked->cityId;
+    if (const auto* asked = std::any_cast<WhichCity>(&extraMsg.data)) cityId_ = asked->cityId;
   }
   int cityId_ = 0;
 };

@@ -92,7 +92,7 @@ void PopularSupportPanel::onOffers() {
 
 // ---- what the player does
 
-// What the card still shows may no longer be on offer: then there is nothing to take.
+// A card may still show a gift that is no longer on offer: take() does nothing then.
 std::optional<Offer> PopularSupportPanel::gift(int offer) const {
   bool isSupported = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_support) > 0;
   return Offer{.of = {offer},
@@ -115,4 +115,7 @@ void PopularSupportPanel::refresh() {
   proxy<PopularSupportProxy>().refresh();
 }
 
-void PopularSupportPanel::onTips() { UITip::showTexts(70107, 70111, Words::notice); }
+void PopularSupportPanel::onTips() {
+  constexpr int firstRule = 70107, lastRule = 70111;
+  UITip::showTexts(firstRule, lastRule, Words::notice);
+}

@@ -31,6 +31,7 @@ RegionModule::RegionModule() {
   panels<RegionPanel, CenterRegionPanel, TravelPanel>();
 }
 
+// A player whom a task has led here doesn't come back to the tasks when he leaves.
 void RegionModule::onOpenModule(const ExtraMsg&) {
   if (GameUi::current().isModuleShow(Modules::TaskModule)) GameUi::current().closeModule(Modules::TaskModule);
 }
@@ -129,7 +130,7 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
   int id = chapter.num("ID");
   if (!proxy<DungeonProxy>().isDungeonOpen(id)) {
     GameUi::current().showMessageBox({.content = TextWords::get(350006)});  // 请先通关前面的章节
-    return TapAnswer::Close;
+    return TapAnswer::Shut;
   }
   if (!DungeonProxy::hasRankFor(chapter)) {
     auto toProfile = handler(this, [] { GameUi::current().openModule(Modules::PersonInfoModule); });
@@ -137,7 +138,7 @@ TapAnswer CenterRegionPanel::onChapter(Row chapter) {
         ConfigDataManager::find(ConfigData::MilitaryRankConfig, chapter.num("rankneed")).text("name"));
     // 军衔达到“ / ”才能进入，是否前往提升？
     GameUi::current().showMessageBox({.content = TextWords::get(610) + rank + TextWords::get(611), .onOk = toProfile});
-    return TapAnswer::Close;
+    return TapAnswer::Shut;
   }
   GameUi::current().openModule(Modules::DungeonModule, {DungeonTarget::CHAPTER, id});
   return TapAnswer::None;

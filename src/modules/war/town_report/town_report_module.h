@@ -32,6 +32,7 @@ class TownReportPanel : public BasicPanel {
   UITabControl tabs_{*this};
 };
 
+// How it went for each side.
 class TownAllReportPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TownAllReportPanel";
@@ -41,6 +42,7 @@ class TownAllReportPanel : public BasicPanel {
   void onShowHandler() override;
 };
 
+// All fights of the battle.
 class TownLegionReportPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TownLegionReportPanel";
@@ -57,6 +59,7 @@ class TownLegionReportPanel : public BasicPanel {
   void onOwn();
 };
 
+// The player's own fights, to be watched.
 class TownMyTeamPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "TownMyTeamPanel";

@@ -41,7 +41,7 @@ void TownTradeModule::onTiles() {
   Row town = ConfigDataManager::find(ConfigData::TownWarConfig, townId_);
   const auto onMap = proxy<WorldProxy>().tile(town.num("dataX"), town.num("dataY")).townInfo;
   if (!onMap || isOwnLegion(onMap->legionName)) return;
-  NetChannel::errorCodeHandler(trading, notOwn);
+  NetChannel::errorCodeHandler(trading, notOwn);  // says what the server would answer to a trade now
   hideSelf();
 }
 

@@ -24,7 +24,7 @@ WarlordsModule::WarlordsModule() {
 void WarlordsModule::onOpenModule(const ExtraMsg&) { proxy<SystemProxy>().enterScene(GlobalConfig::WARLORDS); }
 
 void WarlordsModule::onHideModule() {
-  proxy<LegionWarProxy>().onRemoveFun();
+  proxy<LegionWarProxy>().onRemoveFun();  // it no longer asks how far the war is
   proxy<SystemProxy>().leaveScene(GlobalConfig::WARLORDS);
 }
 
@@ -55,7 +55,7 @@ void WarlordsModule::onWorldState() {
 WarlordsPanel::WarlordsPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("warlords");
   frame().setBgType(ModulePanelBgType::WARLORDS);
-  frame().setCloseMultiBtn();
+  frame().setCloseMultiBtn();  // leads straight back to the city
   onSafeTap(find("down/signBtn"), &WarlordsPanel::onSign);
   onSafeTap(find("down/fieldBtn"), &WarlordsPanel::onField);
   onSafeTap(find("down/rankBtn"), &WarlordsPanel::onRank);
@@ -87,6 +87,7 @@ void WarlordsPanel::onWarlordsOpen() {
   find("info/failedTxt")->setVisible(hasFailed);
   setText("info/runningTxt", hasFailed ? "" : state);
   const std::string next = war.nextDate > 0 ? "下次开启 " + TimeUtils::setTimestampToString(war.nextDate) : "";
+  // 已有{}位主公报名
   const std::string signedUp = war.legionEnrollNum > 0 ? TextWords::get(330004, war.legionEnrollNum) : "";
   setText("info/noteTxt", hasFailed || !isOpen ? next : signedUp);
   update();
@@ -166,7 +167,11 @@ std::optional<Offer> WarlordsSignPanel::signingOff() const {
 
 void WarlordsSignPanel::onFightInfos() { module().show<WarlordsTeamInfoPanel>(); }
 void WarlordsSignPanel::onLegions() { module().show<WarlordsLegionJoinPanel>(); }
-void WarlordsSignPanel::onHelp() { UITip::showTexts(280141, 280151, Words::notice, {280145}); }
+
+void WarlordsSignPanel::onHelp() {
+  constexpr int firstRule = 280141, lastRule = 280151, cancelling = 280145;
+  UITip::showTexts(firstRule, lastRule, Words::notice, {cancelling});
+}
 
 WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
   setTitleImg("sign");
@@ -195,8 +200,9 @@ void WarlordsTeamPanel::onSignHandle(const TeamSlots& team) {
 std::optional<Offer> WarlordsTeamPanel::signingUp(const TeamSlots& team) {
   const LegionMeleeInfo& war = proxy<LegionWarProxy>().onGetWorloardsStatus();
   if (war.state != LegionMeleeInfo::SIGN_UP || !form_.hasTeam(team)) return {};
-  return Offer{
-      .of = {war.isEnroll}, .content = "你确定要报名吗？", .onYes = handler(this, &WarlordsTeamPanel::sign, team)};
+  return Offer{.of = {war.isEnroll},  // the question ends if he is signed up meanwhile
+               .content = "你确定要报名吗？",
+               .onYes = handler(this, &WarlordsTeamPanel::sign, team)};
 }
 
 void WarlordsTeamPanel::sign(const TeamSlots& team) {
@@ -215,7 +221,7 @@ void WarlordsTeamInfoPanel::onShowHandler() {
   const TeamSlots& team = war.onGetFightInfos();
   LegionWarProxy::SignUp told = war.getSignUp();
   Team::Sums sums = Team(team).sums();
-  if (told.fight == 0)  // he signed up before this login
+  if (told.fight == 0)  // he signed up before this login: how many men he had room for isn't known
     told = {.count = sums.men, .total = sums.men, .fight = toWhole<int64_t>(sums.fight)};
   board_.look(team);
   TeamFacts{.fight = told.fight, .men = told.count, .maxMen = told.total, .firstAttack = sums.firstAttack}.write(

@@ -30,7 +30,7 @@ class WarlordsPanel : public BasicPanel {
   void onSign() { proxy<LegionWarProxy>().openSignUp(); }
   void onField() { proxy<LegionWarProxy>().enterField(); }
   void onRank();
-  void onWarlordsOpen();
+  void onWarlordsOpen();  // there is news of the war: draws it
 };
 
 // The members of the own legion who have signed up.
@@ -38,7 +38,7 @@ class WarlordsSignPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "WarlordsSignPanel";
   explicit WarlordsSignPanel(const PanelPlace& place);
-  void onGetMylegionsList();
+  void onGetMylegionsList();  // draws the panel
   void update() override;
 
  private:
@@ -74,7 +74,7 @@ class WarlordsTeamPanel : public BasicPanel {
   void onSignHandle(const TeamSlots& team);
   std::optional<Offer> signingUp(const TeamSlots& team);
   void sign(const TeamSlots& team);
-  void onWarlordsOpen();
+  void onWarlordsOpen();  // there is news of the war
   UITeamMiPanel form_{*this, find("form")};
 };
 

@@ -43,7 +43,11 @@ WarlordsFieldPanel::WarlordsFieldPanel(const PanelPlace& place) : BasicPanel(pla
   tabs_.add<WarlordsFieldPerPanel>("个 人");
 }
 
-void WarlordsFieldPanel::onHelp() { UITip::showTexts(280152, 280169, Words::notice, {280152, 280159, 280162}); }
+void WarlordsFieldPanel::onHelp() {
+  constexpr int firstRule = 280152, lastRule = 280169;
+  constexpr int fights = firstRule, reports = 280159, rewards = 280162;
+  UITip::showTexts(firstRule, lastRule, Words::notice, {fights, reports, rewards});
+}
 
 // ---- a list of reports
 
@@ -61,7 +65,7 @@ void UIFightInfosPanel::onShowHandler() {
 
 void UIFightInfosPanel::redraw() {
   auto lines = proxy<LegionWarProxy>().onGetFightReports(of_);
-  if (of_ == Reports::OWN)
+  if (of_ == Reports::OWN)  // the list of all fights tells who has won the war
     std::erase_if(lines, [](const auto& line) { return std::holds_alternative<LegionWarWinnerInfo>(line.fightInfo); });
   rows(list_, std::move(lines), &UIFightInfosPanel::draw);
 }
@@ -70,8 +74,10 @@ void UIFightInfosPanel::update() {
   const auto& war = proxy<LegionWarProxy>();
   const LegionWarCombatProgress& progress = war.onGetCombatProgress();
   std::string text;
-  if (progress.showState == LegionWarCombatProgress::ROUNDS)
-    text = fmt::format("{}{}/{}", TextWords::get(330000), progress.totalRound, progress.allRound);  // 当前轮次：
+  if (progress.showState == LegionWarCombatProgress::ROUNDS) {
+    const int current = progress.totalRound, last = progress.allRound;
+    text = fmt::format("{}{}/{}", TextWords::get(330000), current, last);  // 当前轮次：
+  }
   if (progress.showState == LegionWarCombatProgress::COUNTDOWN)
     text = TextWords::get(330001) + TimeUtils::getStandardFormatTimeString(war.getRoundTime());  // 距下一轮：
   setText("down/progressTxt", of_ == Reports::ALL ? text : "");
@@ -101,14 +107,14 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
 }
 
 void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
-  const bool isRow = fight.wins > 1;
+  const bool isStreak = fight.wins > 1;
   line.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);
   line.right.show(fight.defendTeam.playerName, fight.defendTeam.legionName, fight.defendTeam.percent);
   line.time.setText(TimeUtils::setTimestampToString5(fight.time));
-  line.result.setVisible(!isRow);
+  line.result.setVisible(!isStreak);
   TextureManager::updateImageView(line.result,
                                   fight.wins > 0 ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png");
-  line.wins.setText(isRow ? std::to_string(fight.wins) + "连胜" : "");
+  line.wins.setText(isStreak ? std::to_string(fight.wins) + "连胜" : "");
 }
 
 void UIFightInfosPanel::onButton() {
@@ -141,6 +147,6 @@ void WarlordsFieldPerFightPanel::draw(FightRow& row, const LegionWarFightInfo& f
             .defender = named(fight.defendTeam),
             .defenderLegion = fight.defendTeam.legionName,
             .time = fight.time,
-            .hasWon = fight.wins > 0});
+            .hasWon = fight.wins > 0});  // the player, on whichever side he fought
   onSafeTap(row.watch, &WarlordsFieldPerFightPanel::onWatch, fight.battleId);
 }

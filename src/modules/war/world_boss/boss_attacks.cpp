@@ -89,7 +89,8 @@ void BossAttacks::arrive(Lane* lane, int64_t damage) {
   boss_.showDamage(damage);
 }
 
-// The battle is shown when the army has arrived, or is stopped: the report must not wait for ever.
+// The battle is shown when the army has arrived, or is stopped: the report must not wait for ever. A refused attack has
+// no report, and nothing opens.
 void BossAttacks::showBattle() {
   if (std::exchange(battleWaits_, false)) proxy<BattleProxy>().getWorldBossBattle();
 }

@@ -14,12 +14,13 @@ class BossAttacks : public BasicComponent {
  public:
   BossAttacks(Node& scene, BossFigure& boss);
 
-  // Shows everybody's attacks, the player's own only if his team makes them by itself: attack() shows the others.
+  // Shows everybody's attacks, but the player's own only if his team attacks by itself. Those that he orders are shown
+  // by attack().
   void startAction(std::vector<BossHitInfo> infos, bool showsOwn);
 
   // Shows the player's attack: the battle follows when his army has arrived, or is stopped on its way.
   void attack(const BossHitInfo& own);
-  bool isAttacking() const { return own_.moving || battleWaits_; }  // each has a battle to show
+  bool isAttacking() const { return own_.moving || battleWaits_; }  // the next attack has to wait
   void onAnswer(bool granted);  // the next attack may follow after a short rest, or at once if this one was refused
 
   void reset();  // when the boss is gone

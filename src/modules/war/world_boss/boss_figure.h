@@ -23,7 +23,7 @@ class BossFigure : public BasicComponent {
   void die(const Handler<void()>& done);
 
  private:
-  float edge() const;  // of what is seen: on tall screens the scene is wider
+  float edge() const;  // the right edge of what is seen: a tall screen enlarges the scene and cuts off its sides
   void talk();
 
   Skeleton* model_ = nullptr;

@@ -5,25 +5,29 @@
 #include "component/screen/texture_manager.h"
 #include "platform/core/whole.h"
 
+namespace {
+
+constexpr int kBars = 6;
+
+}  // namespace
+
 BossBars BossBars::of(int64_t nowHp, int64_t totalHp) {
-  constexpr int bars = 6;
   constexpr double leastShare = 0.00005;  // what counts as nothing
   double share = totalHp > 0 ? double(nowHp) / double(totalHp) : 0;
   if (share < leastShare) return {};
-  int left = toWhole(std::ceil(share * bars), 1, bars);
-  return {left, std::clamp((share * bars - (left - 1)) * 100, 0., 100.)};
+  int left = toWhole(std::ceil(share * kBars), 1, kBars);
+  return {left, std::clamp((share * kBars - (left - 1)) * 100, 0., 100.)};
 }
 
 BossBars BossHealth::show(const WorldBossInfo& boss) {
   constexpr double lowPercent = 5;
-  constexpr size_t losing[] = {0, 2, 1};  // the six take turns on three widgets: this one, by the bars left modulo 3
   BossBars now = BossBars::of(boss.nowHp, boss.totalHp);
   setText("nameLab", boss.name);
   TextureManager::updateImageView(find("headBgImg/headIconImg"),
                                   "images/barrack2Icon/" + std::to_string(boss.bossIcon) + ".png");
   setText("count", "×" + std::to_string(now.left));
   setText("HpBgImg/percentLab", now.left ? fmt::format("{:.2f}%", now.percent) : "0%");
-  size_t top = losing[now.left % 3];
+  const size_t top = size_t(kBars - now.left) % 3;  // the bars take turns on three widgets
   const float beneath = now.left > 1 ? 100 : 0;
   for (size_t below = 0; below < 3; ++below) {
     ProgressBar& bar = *bars_[(top + below) % 3];
