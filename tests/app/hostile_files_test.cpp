@@ -130,11 +130,11 @@ TEST_F(HostileFilesTest, aHostilePatchDoesNotStay) {
   start();
   ASSERT_TRUE(reachesLogin());
   stop();
-  int asked = server_.asked("patch.zip");
+  int asked = server_.pageRequests("patch.zip");
   offer(9);
   start();
   ASSERT_TRUE(playUntil([] { return Downloads::getVersion(Downloads::PATCH) == 9; }));
-  EXPECT_GT(server_.asked("patch.zip"), asked);
+  EXPECT_GT(server_.pageRequests("patch.zip"), asked);
   stop();
   server_.page("version/version.txt", "return {mainVersion = 12, subVersion = 1}");  // as new as the package
   start();

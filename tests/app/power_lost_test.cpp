@@ -149,13 +149,13 @@ TEST_F(PowerLostTest, anUpdateIsWholeOrAbsentAtAnyMoment) {
       const int unpacked = PackageDownload::wholeVersion(folder + "/tmpdir12");
       startIn(folder);
       const int before = used();
-      const int fetched = server_.asked("patch.zip");
+      const int fetched = server_.pageRequests("patch.zip");
       EXPECT_GE(before, 0) << "without a network";
       if (unpacked > 0) EXPECT_EQ(before, unpacked) << "isn't fetched again";
       Downloads::setProven();
       updateIn(folder);
       EXPECT_EQ(used(), 2);
-      EXPECT_EQ(server_.asked("patch.zip") > fetched, before != 2);
+      EXPECT_EQ(server_.pageRequests("patch.zip") > fetched, before != 2);
     }
   }
 }

@@ -74,7 +74,7 @@ TEST_F(UpdateTest, saysThatAMessageSchemaIsDamaged) {
   ASSERT_TRUE(playUntil([this] { return !box().empty(); }));
   EXPECT_THAT(box(), HasSubstr("已损坏"));
   EXPECT_FALSE(Client::panel("LoginPanel"));
-  EXPECT_EQ(server_.asked("patch.zip"), 2) << "a damaged package is fetched once more";
+  EXPECT_EQ(server_.pageRequests("patch.zip"), 2) << "a damaged package is fetched once more";
 }
 
 TEST_F(UpdateTest, aSlowNetworkBringsTheVersionRecordInTheEnd) {
@@ -102,14 +102,14 @@ TEST_F(UpdateTest, fetchesAPatchAnewThatWasDamagedLater) {
   start();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "新的征程");
-  EXPECT_EQ(server_.asked("patch.zip"), 2);
+  EXPECT_EQ(server_.pageRequests("patch.zip"), 2);
   const std::string patch = Downloads::folder(Downloads::PATCH);
   stop();
   std::filesystem::remove_all(patch);  // and the client was ended before it noted that
   start();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "新的征程");
-  EXPECT_EQ(server_.asked("patch.zip"), 3);
+  EXPECT_EQ(server_.pageRequests("patch.zip"), 3);
 }
 
 TEST_F(UpdateTest, fetchesAPatchAnewOfWhichThePhoneHasDeletedAFile) {
@@ -136,7 +136,7 @@ TEST_F(UpdateTest, keepsAPatchThatPutsAFileInThePlaceOfAFolder) {
   server_.page("patch.zip", Files::readFile(data_ + "/offer.zip"));
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(server_.asked("patch.zip"), 2);
+  EXPECT_EQ(server_.pageRequests("patch.zip"), 2);
 }
 
 TEST_F(UpdateTest, dropsFetchedScreensThatWereDamagedLater) {
@@ -175,7 +175,7 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnceTwice) {
     std::filesystem::rename(left, data_);  // as if nobody had closed the client properly
   };
   startAndEnd([this] { ASSERT_TRUE(reachesLogin()); });
-  EXPECT_EQ(server_.asked("patch.zip"), 1);
+  EXPECT_EQ(server_.pageRequests("patch.zip"), 1);
 
   server_.page("version/version.txt", "", 500);  // nor is there a network
   startAndEnd([] { EXPECT_NE(Files::find("12-package-1-2.txt"), "") << "the battery may have died"; });
@@ -188,7 +188,7 @@ TEST_F(UpdateTest, dropsAPatchUnderWhichTheClientHasEndedAtOnceTwice) {
     EXPECT_EQ(loginButton(), "新的征程");
     play(6);
   });
-  EXPECT_EQ(server_.asked("patch.zip"), 2) << "the patch is fetched anew";
+  EXPECT_EQ(server_.pageRequests("patch.zip"), 2) << "the patch is fetched anew";
 
   const struct {
     const char* how;
@@ -222,14 +222,14 @@ TEST_F(UpdateTest, startsAgainWithThePatchAndNothingOfTheOldRun) {
   std::weak_ptr<Texture> texture = ground.texture();
   ASSERT_TRUE(reachesLogin());
   EXPECT_EQ(loginButton(), "新的征程");
-  EXPECT_EQ(server_.asked("patch.zip"), 1);
+  EXPECT_EQ(server_.pageRequests("patch.zip"), 1);
   EXPECT_EQ(GameConfig::run().clientVersion, "12.2");
   EXPECT_TRUE(scene.expired() && model.expired() && texture.expired());
 
   stop();
   start();
   ASSERT_TRUE(reachesLogin());
-  EXPECT_EQ(server_.asked("patch.zip"), 1) << "is installed once";
+  EXPECT_EQ(server_.pageRequests("patch.zip"), 1) << "is installed once";
 }
 
 TEST_F(UpdateTest, saysThatAFetchedPatchIsBeingUnpacked) {
@@ -250,13 +250,13 @@ TEST_F(UpdateTest, asksForTheVersionEveryThreeSeconds) {
   server_.page("version/version.txt", "", 500);
   start();
   play(10);
-  EXPECT_EQ(server_.asked("version/version.txt"), 4);
+  EXPECT_EQ(server_.pageRequests("version/version.txt"), 4);
   server_.page("version/version.txt", "<html>no record</html>");
   play(6);
-  EXPECT_EQ(server_.asked("version/version.txt"), 6);
+  EXPECT_EQ(server_.pageRequests("version/version.txt"), 6);
   offer(1);
   EXPECT_TRUE(reachesLogin());
-  EXPECT_EQ(server_.asked("patch.zip"), 0);
+  EXPECT_EQ(server_.pageRequests("patch.zip"), 0);
 }
 
 TEST_F(UpdateTest, dropsThePatchThatANewerPackageHasOvertaken) {
@@ -281,7 +281,7 @@ TEST_F(UpdateTest, fetchesWhatWasPublishedMeanwhile) {
   offer(1);
   const std::string first = archive();
   start();
-  ASSERT_TRUE(playUntil([this] { return server_.asked("version/version.txt") == 1; }));
+  ASSERT_TRUE(playUntil([this] { return server_.pageRequests("version/version.txt") == 1; }));
   offer(2);
   const std::string next = archive();
   server_.page("patch.zip", first);
@@ -330,7 +330,7 @@ TEST_F(UpdateTest, fetchesAtTheLoginWhatCameWhileThePlayerWaited) {
 // An update that the player breaks off, or whose package is broken: the client starts, and updates the next time.
 TEST_F(UpdateTest, survivesAnUpdateThatBreaksOff) {
   start();
-  playUntil([&] { return server_.asked("patch.zip") > 0; });
+  playUntil([&] { return server_.pageRequests("patch.zip") > 0; });
   stop();
 
   offer(2, 3);  // a file is missing
@@ -617,11 +617,11 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   EXPECT_TRUE(playUntil([] { return Subcontract::getVersion("RebelsModule") == 3; }));
   open();
   play(1);
-  EXPECT_EQ(server_.asked("patch.zip"), 1);
+  EXPECT_EQ(server_.pageRequests("patch.zip"), 1);
   announce(4, "patch.zip");
   open();
   EXPECT_TRUE(playUntil([] { return Subcontract::getVersion("RebelsModule") == 4; }));
-  EXPECT_EQ(server_.asked("patch.zip"), 2) << "a new version under the old address";
+  EXPECT_EQ(server_.pageRequests("patch.zip"), 2) << "a new version under the old address";
   announce(5, "missing.zip");
   open();
   ASSERT_TRUE(playUntil([&] { return !box().empty(); }));
@@ -636,7 +636,7 @@ TEST_F(UpdateTest, fetchesTheScreensThatASmallInstallLacks) {
   start();
   ASSERT_TRUE(reachesLogin());
   open();
-  EXPECT_TRUE(playUntil([&] { return server_.asked("patch.zip") == 3; }));
+  EXPECT_TRUE(playUntil([&] { return server_.pageRequests("patch.zip") == 3; }));
 }
 
 // Two screens of one package: the first has files of its own already, those of the other come with the whole package.

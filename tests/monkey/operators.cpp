@@ -152,7 +152,7 @@ void RandomPlayer::meetUpdate() {
   constexpr int shortest = 60, longest = 600;  // s, at the login
   const int before = offered_;
   const int used = updateInUse();
-  const int fetched = server().asked("update.zip");
+  const int fetched = server().pageRequests("update.zip");
   enum Moment : size_t { AS_HE_PLAYS, AT_THE_LOGIN, AS_HE_STARTS, NEVER };
   const auto moment = Moment(fate_.below(4));   // at which an update is published
   if (moment == AS_HE_PLAYS) return publish();  // he gets it when he starts the next time
@@ -181,7 +181,7 @@ void RandomPlayer::meetUpdate() {
   const bool hasMissedIt = moment == AS_HE_STARTS && now == before;  // it came too late for this start
   if (now != offered_ && !hasMissedIt)
     report("plays with the files of another update", fmt::format("{}, not {}", now, offered_));
-  if (moment == NEVER && used == before && server().asked("update.zip") > fetched)
+  if (moment == NEVER && used == before && server().pageRequests("update.zip") > fetched)
     report("an update is fetched that is there", fmt::format("{}", used));
 }
 

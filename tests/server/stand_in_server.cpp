@@ -183,7 +183,7 @@ struct StandInServer::State : Link::Owner {
   Page pageFor(const std::string& target) override {
     std::string service = parameter(target, "service");
     std::string name = service.empty() ? target.substr(1, target.find('?') - 1) : service;
-    ++asked[name];
+    ++pageRequests[name];
     auto page = pages.find(name);
     return page == pages.end() ? Page{"", 404} : page->second;
   }
@@ -193,8 +193,10 @@ struct StandInServer::State : Link::Owner {
   }
 
   void play(const std::string& account) {
-    std::string chosen = World::playerFileOf(account);
-    if (!world || chosen != player) world.emplace(player = chosen);
+    const std::string chosen = World::playerFileOf(account);
+    if (world && chosen == player) return;
+    player = chosen;
+    world.emplace(player);
   }
 
   void received(const Link& from, std::string frame) override {
@@ -234,9 +236,10 @@ struct StandInServer::State : Link::Owner {
     noteGained(kByItself);
   }
   void noteGained(int command) {  // what the player has got and paid since the last note, by this command
-    if (auto some = std::exchange(world->player.gained, {}); !some.empty()) append(gained[command], some);
-    if (auto some = std::exchange(world->player.paid, {}); !some.empty() && command != kByItself)
-      append(paid[command], some);
+    const auto gains = std::exchange(world->player.gained, {});
+    const auto costs = std::exchange(world->player.paid, {});
+    if (!gains.empty()) append(gained[command], gains);
+    if (!costs.empty() && command != kByItself) append(paid[command], costs);
   }
   void say(int command, Json json, bool isSparse = false) {
     int times = meddler ? meddler(command, json) : 1;
@@ -282,7 +285,7 @@ struct StandInServer::State : Link::Owner {
   bool isPlaying = false;  // before its login the client has nothing that news could change
   std::weak_ptr<Link> client;
   std::map<std::string, Page> pages;
-  std::map<std::string, int> asked;
+  std::map<std::string, int> pageRequests;
   std::map<int, Json> answers;
   std::vector<std::pair<int, Json>> sent;
   std::map<int, std::vector<RewardItem>> gained;
@@ -327,7 +330,7 @@ void StandInServer::answer(int command, const std::string& json) {
   state_->answers.erase(command);
   if (json.empty()) return;
   Json answer = Json::parse(json);
-  if (!answer.is_null()) fromJson(Schemas::typeName(command, Way::S2C), answer);
+  if (!answer.is_null()) fromJson(Schemas::typeName(command, Way::S2C), answer);  // throws if a field is wrong
   state_->answers[command] = std::move(answer);
 }
 
@@ -418,7 +421,7 @@ void StandInServer::page(const std::string& name, const std::string& body, int s
   state_->pages[name] = {body, status};
 }
 
-int StandInServer::asked(const std::string& name) const {
-  auto found = state_->asked.find(name);
-  return found == state_->asked.end() ? 0 : found->second;
+int StandInServer::pageRequests(const std::string& name) const {
+  auto found = state_->pageRequests.find(name);
+  return found == state_->pageRequests.end() ? 0 : found->second;
 }

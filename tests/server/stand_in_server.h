@@ -61,7 +61,7 @@ class StandInServer {
 
   // A web page by its path or, for the services, by the parameter `service`. The world's own: world/http/.
   void page(const std::string& name, const std::string& body, int status = 200);
-  int asked(const std::string& name) const;  // how often the page was asked for
+  int pageRequests(const std::string& name) const;  // how often the page was asked for
 
  private:
   struct State;
