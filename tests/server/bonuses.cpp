@@ -40,10 +40,10 @@ constexpr Gain kOffices[] = {{1, Own::DAILY_GOLD, 1},
                              {3, Power::NOR_POWER_buildspeedrate, 1},
                              {4, Power::NOR_POWER_scirespeedrate, 1},
                              {5, Power::NOR_POWER_armproductrate, 1},
-                             {6, Own::HOME_DAMADD, 100},
-                             {7, Own::HOME_DAMDER, 100},
-                             {8, Own::SIEGE_DAMADD, 100},
-                             {9, Own::SIEGE_DAMDER, 100}};
+                             {6, Own::HOME_DEALS_MORE, 100},
+                             {7, Own::HOME_TAKES_LESS, 100},
+                             {8, Own::SIEGE_DEALS_MORE, 100},
+                             {9, Own::SIEGE_TAKES_LESS, 100}};
 
 // Prosperity raises the city's level, and the number of men at each post.
 void addProsperity(Bonuses& sum, const Player& player) {

@@ -126,8 +126,8 @@ struct Side {
       takesLess += shareOf(own, Power::POWER_worlddamder);
     }
     if (isForCity) {
-      dealsMore += shareOf(own, isAttack ? Own::SIEGE_DAMADD : Own::HOME_DAMADD);
-      takesLess += shareOf(own, isAttack ? Own::SIEGE_DAMDER : Own::HOME_DAMDER);
+      dealsMore += shareOf(own, isAttack ? Own::SIEGE_DEALS_MORE : Own::HOME_DEALS_MORE);
+      takesLess += shareOf(own, isAttack ? Own::SIEGE_TAKES_LESS : Own::HOME_TAKES_LESS);
     }
     // In these fights the player reads the guards' power as the one that he is advised to have: with it he mostly wins,
     // whatever his men.

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/item_config.h"
+#include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
 #include "server/bonuses.h"
@@ -69,6 +70,7 @@ Player::Player(Json snapshot)
     : info(snapshot["actorInfo"]), holdings(snapshot), snapshot_(std::move(snapshot)), settled_(Clock::now()) {
   for (const Json& attr : info["attrInfos"]) attrs_[attr["typeid"]] = attr["value"];
   info.erase("attrInfos");
+  // "soldiers" are only the wounded. All others stand in "soldierList", which `holdings` reads.
   for (const Json& soldier : snapshot_.value("soldiers", Json::array())) wounded[soldier["typeid"]] = soldier["num"];
   for (const Json& b : snapshot_["buildingInfos"]) {
     CityBuilding building{b["buildingType"], b["index"], b["level"]};
@@ -93,7 +95,7 @@ Json Player::buildingInfo(const CityBuilding& building) const {
     told["productionInfos"].push_back({{"typeid", order.typeId},
                                        {"num", order.num},
                                        {"order", order.number},
-                                       {"state", order.end ? 1 : 2},
+                                       {"state", order.end ? ProductionInfo::RUNNING : ProductionInfo::WAITING},
                                        {"remainTime", order.end ? std::max<int64_t>(1, order.end - now) : 0}});
   }
   if (building.type == Types::SCIENCE)
@@ -348,7 +350,8 @@ void Player::boost(Boost boost, int64_t seconds) {
     return one.attribute == boost.attribute && one.value == boost.value && isHonour(one) == ofHonour;
   });
   boost.end = (running == boosts_.end() ? Clock::now() : running->end) + seconds;
-  boost.time = std::max(boost.time, boost.end - Clock::now());  // one from the player's file has run for a while
+  // A boost from the player's file already has its whole time, of which only `seconds` are left.
+  boost.time = std::max(boost.time, boost.end - Clock::now());
   if (running == boosts_.end()) {
     boosts_.push_back(boost);
   } else {
@@ -428,7 +431,7 @@ void Player::levelUp(CityBuilding& building) {
   ++building.level;
   did(BUILD);
   sumUp();
-  if (building.level <= building.levelBefore) return;  // what was built here before has brought all that it brings
+  if (building.level <= building.levelBefore) return;  // reached here before: it brings nothing again
   constexpr int experienceOfLevel = 100;
   const int prosperity = building.type == Types::COMMAND ? 10 : 2;
   add(Power::POWER_boomUpLimit, prosperity);

@@ -32,7 +32,8 @@ struct UntoldPower {
   static constexpr int GATHERING = 1004, MARCH_FOOD = 1006, DAILY_GOLD = 1007;
   static constexpr int REBEL_MARCH = 1008;
   static constexpr int MAP_LOSSES = 1009;  // of those who fall on the world map, this part can't be healed
-  static constexpr int SIEGE_DAMADD = 1010, SIEGE_DAMDER = 1011, HOME_DAMADD = 1012, HOME_DAMDER = 1013;
+  // Damage in fights for a city: SIEGE for the side that attacks it, HOME for the one that defends it.
+  static constexpr int SIEGE_DEALS_MORE = 1010, SIEGE_TAKES_LESS = 1011, HOME_DEALS_MORE = 1012, HOME_TAKES_LESS = 1013;
 };
 
 // Soldiers of a kind that fell. The wounded among them can be healed.
@@ -100,28 +101,29 @@ class Player {
   std::map<int, int> wounded;  // wounded soldiers, by kind
 
   // What the player has done since his world began. All that counts deeds reads it: tasks, exploits, legion missions.
+  // Some deeds are counted apart by `what` they were about.
   enum Deed {
     // these have the numbers that tables have for them
-    STAGE = 10,  // with the stage's stars
+    STAGE = 10,  // what: the stage; counts its stars
     GATHER = 22,
-    HAUL = 23,  // as much of a resource as he brought home
+    HAUL = 23,  // what: the resource; counts how much of it he brought home
     DRAW = 27,
     ARENA = 30,  // fights there, won or lost
     WIN_ARENA = 31,
-    BEAT_BANDITS = 41,  // with the bandits' level
-    TRAIN = 45,         // as often as there are soldiers
+    BEAT_BANDITS = 41,  // what: their level
+    TRAIN = 45,         // what: the kind of soldiers; counts each of them
     WIN_EXPEDITION = 46,
     USE_ITEM = 48,
     TAKE_TOWN = 60,
     FIGHT_FOR_THRONE = 62,
-    TAKE_IMPERIAL_CITY = 63,  // with the city's type
+    TAKE_IMPERIAL_CITY = 63,  // what: the city's type
     TAKE_LORD_CITY = 64,
     SIT_EXAM = 65,
     LEGION_WAR = 66,
     CLEAR_CAMP = 67,
     SIT_PALACE_EXAM = 69,
-    TALK_TO_LEGION = 71,  // with the channel
-    TAKE_GIFT = 72,       // in the activity hall, with the activity
+    TALK_TO_LEGION = 71,  // what: the channel
+    TAKE_GIFT = 72,       // in the activity hall; what: the activity
     BLESS = 73,
     // these have numbers of their own
     LOG_IN = 100,

@@ -9,7 +9,7 @@ struct Place {
   int rank = 0;
   std::string name;
   int64_t score = 0;
-  int level = 0;  // a player's; 0 for others
+  int level = 0;  // a player's; 0 for a legion
 };
 // Of two equal scores the one that was reached first is ahead.
 class Score {

@@ -68,10 +68,10 @@ void checkWords(int command, const Json& answer) {
   }
 }
 
+constexpr int64_t kFirstNewRole = 1LL << 33;  // above the ids of all other players
+
 // A player may be like another one but for some attributes and perhaps the name: {"like": "player", "attributes":
 // {"114": 0}}. One whose id is "new" has just come into the world.
-constexpr int64_t kFirstNewRole = 1LL << 33;
-
 Json readPlayer(const std::string& name) {
   Json player = read(kFolder / "players" / (name + ".json"));
   if (Json& actor = player["actorInfo"]; actor["playerId"] == "new") {
@@ -108,7 +108,7 @@ std::string World::playerFileOf(const std::string& account) {
 World::World(const std::string& file)
     : playerFile(file), player(readPlayer(file)), cast(data.cast, data.legions, player) {
   addOwnBonuses(*this);
-  player.sumUp();
+  player.sumUp();  // so that rules can read his attributes while they are being added
   heard_ = now();
   beforeLogin.push_back([this] { callWhileAway(); });
   activities = std::make_shared<Activities>(*this);
@@ -234,11 +234,11 @@ void World::catchUp(int command) {
   player.settle(now());
   if (isAway()) callWhileAway();
   heard_ = now();
-  constexpr int login = 20000;  // nobody has logged in before this message
+  constexpr int login = 20000;  // lower commands are also sent before a login
   if (command >= login && !std::exchange(player.today.of<Seen>().isHere, true)) {
     for (const auto& begin : onFirstToday) guarded(*this, "rule for the day's first look", begin);
-    // Otherwise the first payment in the rule that follows would tell these gifts, and with them each record that the
-    // rule has taken to change (Holdings::change), still as it was.
+    // The gifts are told before the command's rule runs. Otherwise its first payment would tell them, and also each
+    // record that it is about to change (Holdings::change): the client would keep the old values.
     pushChanges();
   }
 }
@@ -260,7 +260,7 @@ World::Messages World::handle(int command, const Json& request) {
   const Gains gains(player.gained.begin() + int64_t(had), player.gained.end());
   for (const auto& rule : onGained) guarded(*this, "rule for gains", [&] { rule(command, gains); });
   auto said = takeSaid();
-  isSettled_ = false;
+  isSettled_ = false;  // the next poll looks once more for what follows
   if (!answer.is_null()) said.emplace_front(command, std::move(answer));
   return said;
 }

@@ -117,13 +117,13 @@ void OwnPower::lead(Army& army, Heroes heroes) const {
   }
   army.vanguard = vanguard();
 
-  for (int id :
-       {Power::POWER_hitRate,    Power::POWER_dodgeRate,    Power::POWER_critRate,          Power::POWER_defRate,
-        Power::POWER_pveDamAdd,  Power::POWER_pveDamDer,    Power::POWER_pvpDamAdd,         Power::POWER_pvpDamDer,
-        Power::POWER_damadd,     Power::POWER_damder,       Power::POWER_worlddamadd,       Power::POWER_worlddamder,
-        Power::POWER_critdam,    Power::POWER_tenacity,     UntoldPower::BATTLE_EXPERIENCE, UntoldPower::EXPERIENCE,
-        UntoldPower::MAP_LOSSES, UntoldPower::SIEGE_DAMADD, UntoldPower::SIEGE_DAMDER,      UntoldPower::HOME_DAMADD,
-        UntoldPower::HOME_DAMDER})
+  for (int id : {Power::POWER_hitRate,          Power::POWER_dodgeRate,       Power::POWER_critRate,
+                 Power::POWER_defRate,          Power::POWER_pveDamAdd,       Power::POWER_pveDamDer,
+                 Power::POWER_pvpDamAdd,        Power::POWER_pvpDamDer,       Power::POWER_damadd,
+                 Power::POWER_damder,           Power::POWER_worlddamadd,     Power::POWER_worlddamder,
+                 Power::POWER_critdam,          Power::POWER_tenacity,        UntoldPower::BATTLE_EXPERIENCE,
+                 UntoldPower::EXPERIENCE,       UntoldPower::MAP_LOSSES,      UntoldPower::SIEGE_DEALS_MORE,
+                 UntoldPower::SIEGE_TAKES_LESS, UntoldPower::HOME_DEALS_MORE, UntoldPower::HOME_TAKES_LESS})
     if (int64_t value = player_.attr(id)) army.bonuses[id] += value;
   for (int skill : adviser.cells<int>("skillID")) {
     constexpr int experience = 85;  // the number that experience has in these skills

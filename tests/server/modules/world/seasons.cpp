@@ -21,7 +21,7 @@ void addSeason(Player::Bonuses& sum, int season) {
        {{Power::NOR_POWER_stonesyield, 10}, {Power::NOR_POWER_ironyield, 10}, {Power::NOR_POWER_speedRate, 500}}},
       {SeasonInfo::AUTUMN,
        {{Own::GATHERING, 15}, {Power::POWER_warehouse_Yield_Per, 10}, {Power::NOR_POWER_taelyield, 10}}},
-      {SeasonInfo::WINTER, {{Own::HOME_DAMDER, 500}}}};
+      {SeasonInfo::WINTER, {{Own::HOME_TAKES_LESS, 500}}}};
   if (auto found = gives.find(season); found != gives.end())
     for (auto [attribute, value] : found->second) sum[attribute] += value;
   Row row = ConfigDataManager::find(ConfigData::WorldSeasonConfig, {{"type", season}});
@@ -34,14 +34,14 @@ void addWorldLevel(Player::Bonuses& sum, const Json& state, int64_t level) {
   int world = state["worldLevel"];
   Row row = ConfigDataManager::findInRange(ConfigData::WorldLevelConfig, "worldLevel", world);
   sum[Own::REBEL_MARCH] += row.num("goSpeed");
-  sum[Own::MAP_LOSSES] -= row.num("worldLose");
+  sum[Own::MAP_LOSSES] -= row.num("worldLose");  // fewer; the column of this name in the seasons' table means more
   const auto& more =
       ConfigDataManager::findInRange(ConfigData::WorldExpConfig, "levelValue", int(level) - world).cells<int>("expAdd");
-  if (more.size() == 3) sum[Own::BATTLE_EXPERIENCE] += more[2];  // what it is, in two numbers, and how many percent
+  if (more.size() == 3) sum[Own::BATTLE_EXPERIENCE] += more[2];  // kind, attribute, percent
   sum[Own::MOST_LEVEL] += state["playerLevelLimit"].get<int>();
 }
 
-// By how much the world's level rises next: no further than the levels of the first lords.
+// By how much the world's level rises next: no further than the average level of the highest lords.
 int nextRise(const World& world, int level) {
   constexpr int most = 10;
   std::vector<int> levels;
