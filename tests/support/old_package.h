@@ -1,4 +1,4 @@
-// The client as one of the packages before main version 11 would be: their phones can do less.
+// The client in an old package, of main version 10: on Android, these could neither show web pages nor take pictures.
 #pragma once
 #include <regex>
 

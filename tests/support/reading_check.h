@@ -10,7 +10,8 @@
 class ReadingCheck {
  public:
   struct Wrong {
-    std::string what, text;  // where it stands, and what of it is wrong; what it says
+    std::string what;  // where the text stands, and what is wrong with it
+    std::string text;
   };
   static std::vector<Wrong> of(const Node& root) {
     ReadingCheck check;
@@ -29,6 +30,7 @@ class ReadingCheck {
     Rect box;    // what the characters cover: texts with an area may fill only a part of it
     bool isCut;  // even at half its size, the smallest at which a text is shown, it is too long
   };
+  // Measures how much room the text would take: a copy is freed of one limit after the other.
   static Ink inkOf(const Text& text) {
     auto copy = std::static_pointer_cast<Text>(text.clone());
     copy->setMaxWidth(0);
@@ -55,6 +57,7 @@ class ReadingCheck {
     auto* sprite = dynamic_cast<const Sprite*>(&node);
     constexpr int nearlySolid = 200;
     const bool isPicture = sprite && sprite->frame() && node.opacity() > nearlySolid;
+    // An open screen takes every touch, also beside its buttons: nobody has to read the texts behind it.
     const bool isVeil = node.isTouchEnabled() && !dynamic_cast<const ScrollView*>(&node);
     if (isPicture || isVeil) covers_.push_back(node.worldBox());
     if (auto* text = dynamic_cast<const Text*>(&node); text && !text->text().empty()) add(*text, seen);

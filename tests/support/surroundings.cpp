@@ -33,5 +33,5 @@ extern "C" int dlclose(void*) { return 0; }
 // enough; more costs a quarter of the time of long plays.
 extern "C" __attribute__((weak)) const char* __asan_default_options() { return "quarantine_size_mb=32"; }
 
-// A sum of sensible numbers that overflows is a mistake of ours.
+// Tests use sensible numbers, so a sum that overflows is a mistake in the code, and ends the test.
 extern "C" __attribute__((weak)) const char* __ubsan_default_options() { return "halt_on_error=1"; }

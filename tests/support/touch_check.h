@@ -19,6 +19,7 @@ inline void findSmallButtons(const Node& node, std::vector<std::string>& found) 
       found.push_back(pathOf(node) + " can be pressed on " + std::to_string(int(reach.width)) + " x " +
                       std::to_string(int(reach.height)));
     }
+    // Near its corners, a neighbour's margin may lie over the button and take its presses.
     Rect box = node.worldBox();
     for (Vec2 at : {Vec2{box.x + 2, box.y + 2}, Vec2{box.right() - 2, box.top() - 2}}) {
       if (Node* taker = Touch::taker(at); taker && !taker->worldBox().contains(at))
