@@ -13,7 +13,7 @@ struct MarchGoal {
   std::function<std::vector<RewardItem>(const FightResult&)> onFought = {};
   std::optional<March> stays = {};    // how the army stays there when it has won or met nobody
   const Cast::Person* who = nullptr;  // whose city or army it is
-  int loyalty = 0;                    // how rich a resource point is
+  int richness = 0;                   // of a resource point
   Player::Bonuses support = {};       // what helps the player's army there
   int64_t leastPower = 0;             // the fighting power that a team needs to set out
 };

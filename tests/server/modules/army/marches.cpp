@@ -24,7 +24,7 @@ constexpr PlayerPart ATTACKS{"infos"};  // on his city
 
 constexpr int kLineChanged = 1, kLineGone = 2;  // what is told of an army on the world map
 
-constexpr int kProsperityLost = 15;  // percent of its prosperity that a beaten city loses
+constexpr int kProsperityLost = 15;  // by a beaten city
 
 constexpr int kLootKinds[] = {Power::POWER_tael, Power::POWER_iron, Power::POWER_wood, Power::POWER_stones,
                               Power::POWER_food};
@@ -53,19 +53,22 @@ MarchGoal goalAt(World& world, WorldTile at) {
   WorldLayout::Res place = WorldLayout::getTileByPos(x, y);
   if (!place || WorldLayout::isLockPos(x, y)) return {};
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
-  Row losses = ConfigDataManager::findInRange(ConfigData::FightBranchConfig, "levelInterval", place.level);
+  Row byLevel = ConfigDataManager::findInRange(ConfigData::FightBranchConfig, "levelInterval", place.level);
   return {.type = MarchTarget::RESOURCE,
           .name = std::string(point.text("name")),
           .level = place.level,
           .fightType = BattleType::world,
-          .fightSubtype = losses.num("subType"),
+          .fightSubtype = byLevel.num("subType"),
           .guards = guards(point.num("fitCombat")),
-          .loyalty = standing.loyalty};
+          .richness = standing.richness};  // told also of a point that nobody holds
 }
 
 namespace {
 
 bool isFellow(const Player& player, const Cast::Person* who) { return who && who->isIn(player.legionName()); }
+
+// It stays where it is until somebody calls it home.
+bool standsBy(March type) { return type >= March::HELP_OTHER; }
 
 int64_t idOf(const Json& request) { return request["id"]; }
 
@@ -74,19 +77,19 @@ class Marches {
   explicit Marches(World& world) : world_(world), player_(world.player) {
     for (Json& team : teams()) {
       lastId_ = std::max<int64_t>(lastId_, team["id"]);
-      wait(team);
+      awaitArrival(team);
     }
     for (const Json& attack : std::exchange(player_.part(ATTACKS), Json::array())) {
       lastId_ = std::max<int64_t>(lastId_, attack["key"]);
       expect(attack);
     }
-    if (attacks_.empty()) comeAgain(afterVictory);
+    if (attacks_.empty()) planAttack(usualPause);
   }
 
   Json teamsNow() {
     for (Json& team : teams()) {
       settle(team);
-      if (!team.contains("capacity")) countMen(player_, team);
+      if (!team.contains("capacity")) countMen(player_, team);  // the player's file leaves it out
     }
     return teams();
   }
@@ -111,7 +114,8 @@ class Marches {
     return seconds;
   }
 
-  // Returns 0 or a refusal. Soldiers who are sent off are no longer in the city.
+  // Returns 0 or a refusal. Soldiers who are sent off are no longer in the city. `isForced`: the player wants to use an
+  // item that opens a city under a truce.
   int send(const Json& slots, int x, int y, March type, bool isForced = false) {
     constexpr int nobody = -1, noEnergy = -2, tooMany = -3, notThere = -4, noWay = -5, noFood = -6, tooWeak = -7;
     int vipLevel = int(player_.attr(Power::POWER_vipLevel));
@@ -163,7 +167,7 @@ class Marches {
                  {"totalTime", timeTo({x, y}, goal.type, slots)},
                  {"alreadyTime", 0}});
     teams().push_back(team);
-    tell(teams().back());
+    onChanged(teams().back());
     return 0;
   }
 
@@ -213,13 +217,13 @@ class Marches {
     for (int64_t id : ids) {
       const March type = (*find(id))["type"];
       if (type == March::GO_HELP) retreat(id);
-      if (type >= March::HELP_OTHER) finish(id);
+      if (standsBy(type)) finish(id);
     }
   }
 
   // The city has moved: attacks that are on their way don't find it, and the teams' ways begin or end at the new place.
   void moveHome(WorldTile from) {
-    if (!std::exchange(attacks_, {}).empty()) comeAgain(afterVictory);
+    if (!std::exchange(attacks_, {}).empty()) planAttack(usualPause);
     for (Json& team : teams()) {
       settle(team);
       for (auto [x, y] : {std::pair{"x", "y"}, std::pair{"startx", "starty"}}) {
@@ -227,7 +231,7 @@ class Marches {
         team[x] = player_.info["worldTileX"];
         team[y] = player_.info["worldTileY"];
       }
-      tell(team);
+      onChanged(team);
     }
   }
 
@@ -247,7 +251,8 @@ class Marches {
     return exact == speeds_.end() ? std::max(1.0, team["product"].get<double>()) : exact->second;
   }
 
-  // Brings the time that a team has been on its way up to now.
+  // Brings `alreadyTime` up to now. It counts the seconds on the way, and `totalTime` those of the whole way. Of a team
+  // that gathers, they count what it has gathered and what it came for.
   void settle(Json& team) {
     int64_t id = team["id"];
     int64_t passed = world_.now() - since_[id];
@@ -255,20 +260,19 @@ class Marches {
     team["alreadyTime"] = std::min(team["totalTime"].get<int64_t>(), team["alreadyTime"].get<int64_t>() + passed);
     since_[id] = world_.now();
   }
-  void wait(Json& team) {
+  void awaitArrival(Json& team) {
     int64_t id = team["id"];
     int64_t left = team["totalTime"].get<int64_t>() - team["alreadyTime"].get<int64_t>();
     since_[id] = world_.now();
     world_.cancel(events_[id]);
     March type = team["type"];
-    if (type == March::HELP_ME || type == March::HELP_OTHER || type == March::LEGION_FIGHT ||
-        type == March::IMPERIAL_FIGHT)
-      return;
+    if (standsBy(type)) return;
     if (type == March::GATHER) left = int64_t(std::ceil(double(left) / speedOf(team)));
     events_[id] = world_.after(left, [this, id] { arrive(id); });
   }
-  void tell(Json& team) {
-    wait(team);
+  // The team has changed: its time runs from now on, and the client hears of it.
+  void onChanged(Json& team) {
+    awaitArrival(team);
     world_.push(80104, {{"rs", 0}, {"taskTeamInfo", team}});
     if (isOnRoad(team)) {
       world_.push(80101, {{"type", kLineChanged}, {"teamInfo", ownLine(player_, team)}});
@@ -288,7 +292,7 @@ class Marches {
       case March::GO_HELP:
         team["type"] = int(March::HELP_OTHER);
         player_.did(Player::GARRISON);
-        return tell(team);
+        return onChanged(team);
       case March::GATHER:
         settle(team);
         return goHome(team);
@@ -344,12 +348,12 @@ class Marches {
     player_.did(Player::TAKE_POINT);
     player_.add(Power::POWER_ResLevel, std::max<int64_t>(0, goal.level - player_.attr(Power::POWER_ResLevel)));
     team["type"] = int(March::GATHER);
-    const double speed = gatheringSpeed(player_, point, goal.loyalty);
+    const double speed = gatheringSpeed(player_, point, goal.richness);
     speeds_[team["id"]] = speed;
     team["product"] = int(speed);
     team["totalTime"] = std::min<int64_t>(team["load"], INT32_MAX);  // the message has room for no more
     team["alreadyTime"] = 0;
-    tell(team);
+    onChanged(team);
   }
   // A victory over another lord brings as much honour as he has levels; a defeat costs a quarter of that.
   int64_t gainHonour(const Cast::Person& who, bool hasWon) {
@@ -361,7 +365,7 @@ class Marches {
   void stay(Json& team, March as) {
     team["type"] = int(as);
     team["totalTime"] = team["alreadyTime"] = 0;
-    tell(team);
+    onChanged(team);
   }
   // An attack on the player's city: it lands when its time is over, and turns back if by then the city is protected, or
   // the player is in the attacker's legion.
@@ -379,16 +383,20 @@ class Marches {
     const Cast::Person* who = world_.cast.find(lastRobber_);
     if (isProtected(world_) || isFellow(player_, who)) who = nullptr;
     if (who && world_.isAway()) ++suffered_;
-    comeAgain(who && raid(*who) ? afterLoss : afterVictory);
+    planAttack(who && raid(*who) ? pauseAfterRobbery : usualPause);
   }
-  // After a raid the others leave the player alone for a while, and who is away is raided only once.
-  static constexpr int64_t afterLoss = 8 * 3600;
-  static constexpr int64_t afterVictory = 4 * 3600;
-  void comeAgain(int64_t rest) {
-    world_.after(rest, [this] {
+  static constexpr int64_t usualPause = 4 * 3600, pauseAfterRobbery = 8 * 3600;
+  // The next robber sets out after the pause. A player who is away is attacked only once, and nobody finds a city in
+  // disguise.
+  void planAttack(int64_t pause) {
+    world_.after(pause, [this] {
       const bool isSafe = isProtected(world_) || guiseNow(player_, DISGUISES) || (world_.isAway() && suffered_ > 0);
       const Cast::Person* who = isSafe ? nullptr : nextRobber();
-      if (!who || warn()) return comeAgain(afterVictory);
+      if (!who) return planAttack(usualPause);
+      if (!isWarned_ && defenders().troops.empty()) {
+        warn();
+        return planAttack(usualPause);
+      }
       WorldTile home{player_.info["worldTileX"], player_.info["worldTileY"]};
       Json attack = who->as({"name", "level", "iconId", "playerId"});
       attack.update({{"key", ++lastId_}, {"id", 0}, {"x", home.x}, {"y", home.y}});
@@ -399,12 +407,10 @@ class Marches {
   }
   Army defenders() const { return playersArmy(world_, keptTeam(player_, SavedTeam::DEFENCE)); }
   // A player who has nobody to defend his city is told so once, before anybody robs it.
-  bool warn() {
-    if (isWarned_ || !defenders().troops.empty()) return false;
+  void warn() {
     isWarned_ = true;
     mailNews(world_, "城中无人驻守",
              "主公，城中无人驻守，若有敌军来犯，资源必遭掠夺。请点击“部队”，为守护主城布阵，再点“保存”。");
-    return true;
   }
   // The strongest of the others whom the player's best team can beat, but not the same one twice.
   const Cast::Person* nextRobber() const {
@@ -424,7 +430,7 @@ class Marches {
       FightResult result = defend(who, attacker, armyOfTeam(player_, *guest));
       for (const SoldierLoss& loss : result.lostRight) bury(player_, *guest, loss);
       if ((*guest)["soldierNum"] > 0) {
-        tell(*guest);
+        onChanged(*guest);
       } else {
         end(defender);
       }
@@ -487,7 +493,7 @@ class Marches {
     team["totalTime"] =
         whole > 0 ? whole : timeTo({team["startx"], team["starty"]}, team["targetType"], team["fightInfos"]);
     team["alreadyTime"] = passed;
-    tell(team);
+    onChanged(team);
   }
   void comeHome(const Json& team) {
     int64_t id = team["id"];

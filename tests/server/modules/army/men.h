@@ -20,7 +20,7 @@ inline Army armyOfTeam(Player& player, const Json& team) {
 }
 
 // Writes into a team how many men it has, what they carry, and whatever else can be told from afar. A team that gathers
-// carries what it came for.
+// can carry as much as when it began.
 inline void countMen(Player& player, Json& team) {
   Army army = armyOfTeam(player, team);
   OwnPower own(player);

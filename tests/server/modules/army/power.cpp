@@ -26,7 +26,7 @@ bool isChance(int attribute) {
 
 // The best adviser who is free to lead a team: his kind and his stars.
 std::pair<int, int> bestAdviser(const Player& player) {
-  constexpr int levelNeeded = 24;
+  constexpr int levelNeeded = 24;  // below it the client, too, fills teams without an adviser
   std::pair<int, int> best;
   if (player.attr(Power::POWER_level) < levelNeeded) return best;
   int highest = 0;
@@ -159,10 +159,10 @@ void OwnPower::equip(Troop& troop, Heroes heroes) const {
   const ArmyWorth::Bonus worn = equipment(troop.post);
   Treasures treasures = treasuresOf(troop.post);
   if (double usual = soldier(troop.typeId); usual > 0)
-    troop.strength = (soldier(troop.typeId, worn) + ArmyWorth::fightPerMan(treasures.risen)) / usual;
+    troop.strength = (soldier(troop.typeId, worn) + ArmyWorth::fightPerMan(treasures.fromSlots)) / usual;
 
   std::vector all{worn, institute(kind.num("type")), ArmyWorth::talentBonus(talents_, kind)};
-  for (const auto* gives : {&treasures.shown, &treasures.risen}) all.emplace_back(gives->begin(), gives->end());
+  for (const auto* gives : {&treasures.shown, &treasures.fromSlots}) all.emplace_back(gives->begin(), gives->end());
   if (heroes == Heroes::LEAD) all.push_back(ArmyWorth::chancesOf(heroOf(troop.post)));
   for (const ArmyWorth::Bonus& bonus : all) {
     for (auto [attribute, value] : bonus)
@@ -284,10 +284,11 @@ OwnPower::Treasures OwnPower::treasuresOf(int post) const {
     int percent = HeroTreasureProxy::getClass(row.num("part"), level).num("lvrate");
     for (const AttrCell& gives : row.cells<AttrCell>("property")) treasures.shown[gives.id] += gives.value;
     for (const AttrCell& perLevel : row.cells<AttrCell>("rate")) treasures.shown[perLevel.id] += perLevel.value * level;
-    for (const Json& high : one.value("baseInfo", Json::array())) {
-      AttrCell gives = HeroTreasureProxy::getHighAttInfoByBaseInfo({.typeid_ = high["typeid"], .level = high["level"]});
+    for (const Json& purified : one.value("baseInfo", Json::array())) {
+      AttrCell gives =
+          HeroTreasureProxy::getHighAttInfoByBaseInfo({.typeid_ = purified["typeid"], .level = purified["level"]});
       treasures.shown[gives.id] += gives.value;
-      treasures.risen[gives.id] += gives.value * percent / 100;
+      treasures.fromSlots[gives.id] += gives.value * percent / 100;
     }
   }
   return treasures;

@@ -26,7 +26,8 @@ class OwnPower {
   ArmyWorth::Bonus equipment(int post) const;
   HeroInfo heroOf(int post) const;  // an id of 0: nobody leads this post
   struct Treasures {
-    std::map<int, int64_t> shown, risen = {};  // risen: what the levels of the slots add to what was purified
+    std::map<int, int64_t> shown = {};      // what the shown fighting power counts
+    std::map<int, int64_t> fromSlots = {};  // what the slots' levels add to purified attributes, which it leaves out
   };
   Treasures treasuresOf(int post) const;
   void equip(Troop& troop, Heroes heroes) const;

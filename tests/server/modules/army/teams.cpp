@@ -10,7 +10,7 @@ using Power = PlayerPowerDefine;
 
 constexpr PlayerPart KEPT_TEAMS{"info"}, PRESETS{"teamInfo"};
 
-// The wounded. The client hears of every change: the player is asked for, and pays, the price that it was told last.
+// The wounded. The player pays the price that the client was told last, so it is told of every change.
 class Hospital {
  public:
   explicit Hospital(World& world) : world_(world), player_(world.player), told_(wounded()) {}

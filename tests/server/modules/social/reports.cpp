@@ -47,7 +47,7 @@ Json summaryOf(const MarchGoal& goal, int kind, const std::string& title) {
             {"name", goal.name},
             {"targetType", targetType(goal)},
             {"level", std::max(0, goal.level)},
-            {"loyaltyCount", goal.loyalty}};
+            {"loyaltyCount", goal.richness}};
   if (goal.who && goal.type != MarchTarget::PLAYER) mail["defendName"] = goal.who->name;
   return mail;
 }
@@ -207,7 +207,7 @@ void reportFight(World& world, const Fought& fought) {
   Json report{
       {"mailType", int(fought.role)},
       {"isPerson", kindOf(goal)},
-      {"loyaltyCount", goal.loyalty},
+      {"loyaltyCount", goal.richness},
       {"reward", isTown ? Json(fought.gains) : otherGoods(fought.gains)},
       {"InfoPanel", head},
       {"resourcePanel", {{"type", int(ReportResources::FIGHT)}, {"info", countsOf(fought.gains)}, {"cityIcon", icon}}}};
@@ -273,11 +273,11 @@ std::string reportSpying(World& world, WorldTile at, int64_t ago) {
     constexpr int hour = 3600;
     seen["resourceId"] = pointAt(at).num("ID");
     seen["get"] = goal.who ? goal.who->level * 1000 : 0;
-    seen["speed"] = int64_t(gatheringSpeed(world.player, pointAt(at), goal.loyalty) * hour);
+    seen["speed"] = int64_t(gatheringSpeed(world.player, pointAt(at), goal.richness) * hour);
   }
   Json report{{"mailType", int(MailReportInfos::SPY)},
               {"isPerson", kindOf(goal)},
-              {"loyaltyCount", goal.loyalty},
+              {"loyaltyCount", goal.richness},
               {"InfoPanel", head},
               {"resourcePanel", seen},
               {"watchSerPanel", {{"teamCapacity", powerOf(goal.guards)}, {"info", troops}}}};

@@ -73,7 +73,7 @@ class Points {
   bool findGoal(WorldTile at, MarchGoal& goal) {
     auto held = holders_.find(at);
     const bool isOwn = ownPoints().contains(at);
-    goal.loyalty = richness(at);  // goalAt() needs it for a free point, too
+    goal.richness = richness(at);  // goalAt() needs it for a free point, too
     if (held == holders_.end() && !isOwn) return false;
     WorldLayout::Res place = WorldLayout::getTileByPos(at.x, at.y);
     Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, place.resPointId());
@@ -92,7 +92,7 @@ class Points {
             .guards = typicalArmy(*held->second),
             .onFought = onFought,
             .who = held->second,
-            .loyalty = richness(at)};
+            .richness = richness(at)};
     return true;
   }
 
