@@ -36,8 +36,10 @@ int whyClosed(const Player& player, int type, int index) {
   }
   Row place = BuildingConfig::place(type, index);
   if (!place) return WRONG_PLACE;
-  int64_t level = place.num("opentype") == 3 ? command : player.attr(Power::POWER_level);
-  return place.num("opentype") == 2 || level < place.num("condition") ? CLOSED : 0;
+  enum { BY_ROLE_LEVEL = 1, NEVER, BY_COMMAND_LEVEL };
+  const int by = place.num("opentype");
+  int64_t level = by == BY_COMMAND_LEVEL ? command : player.attr(Power::POWER_level);
+  return by == NEVER || level < place.num("condition") ? CLOSED : 0;
 }
 
 std::vector<RewardItem> priceOf(const Player& player, Row level) {
@@ -63,8 +65,11 @@ int upgrade(Player& player, int type, int index, int payType, int64_t now) {
   if (!BuildingConfig::level(type, building->level + 1)) return HIGHEST;
   for (const auto& [needed, level] : row.cells<BuildingLevelCell>("commandlv"))
     if (player.highestLevel(needed) < level) return TOO_LOW;
-  if (payType == kWithResources ? !player.pay(priceOf(player, row)) : !player.payGold(row.num("gold")))
-    return payType == kWithResources ? SHORT : NO_GOLD;
+  if (payType == kWithResources) {
+    if (!player.pay(priceOf(player, row))) return SHORT;
+  } else if (!player.payGold(row.num("gold"))) {
+    return NO_GOLD;
+  }
   building->type = type;
   building->end = now + upgradeTime(player, type, building->level);
   return 0;
@@ -85,12 +90,13 @@ void buildByItself(Player& player, int64_t now) {
 
 Json confirm(Player& player, int type, int index) {
   constexpr int nothingRuns = -1, unfinished = -3;
-  Json answer{{"buildingType", type}, {"index", index}};
+  Json answer{{"rs", nothingRuns}, {"buildingType", type}, {"index", index}, {"levelTime", 0}};
   CityBuilding* building = player.find(type, index);
-  int64_t left = building && building->end ? building->end - Clock::now() : 0;
-  answer["rs"] = !building || building->end == 0 ? nothingRuns : left > 0 ? unfinished : 0;
-  answer["levelTime"] = std::max<int64_t>(left, 0);
-  if (answer["rs"] == 0) player.levelUp(*building);
+  if (!building || building->end == 0) return answer;
+  const int64_t left = std::max<int64_t>(building->end - Clock::now(), 0);
+  answer["rs"] = left > 0 ? unfinished : 0;
+  answer["levelTime"] = left;
+  if (left == 0) player.levelUp(*building);
   return answer;
 }
 
@@ -119,13 +125,13 @@ void addBuildingRules(World& world) {
     buildByItself(player, world.now());
   });
   world.on(280001, [&player](const Json& request) {
-    Json answer;
+    Json answer = Json::object();
     for (const Json& one : request["buildingShortInfos"]) {
       int type = one["buildingType"], index = one["index"];
       int rs = upgrade(player, type, index, request["type"], Clock::now());
       answer["buildingShortInfos"].push_back({{"buildingType", type}, {"index", index}, {"rs", rs}});
     }
-    return answer.is_null() ? Json::object() : answer;
+    return answer;
   });
   world.on(280002, [&player](const Json& request) {
     Json answer = Json::object();
@@ -142,6 +148,7 @@ void addBuildingRules(World& world) {
       part.num = part.num * BuildingDefine::CANCEL_LEVEL_RETURN / 100;
       player.book({part});
     }
+    // The mint leaves its field empty. On other fields the building stays, at level 0.
     if (building->type == Types::MINT && building->level == 0) building->type = Types::EMPTY;
     answer["rs"] = 0;
     return answer;
@@ -159,11 +166,13 @@ void addBuildingRules(World& world) {
   });
   world.on(280005, [&player](const Json& request) {
     constexpr int fixed = -1, upgrading = -2;
+    Json answer{{"rs", fixed}, {"index", request["index"]}};
     CityBuilding* building = player.field(request["index"]);
-    int rs = !building || building->type <= Types::MINT ? fixed : building->end != 0 ? upgrading : 0;
-    if (rs == 0)
+    if (!building || building->type == Types::EMPTY || building->type == Types::MINT) return answer;
+    answer["rs"] = building->end != 0 ? upgrading : 0;
+    if (building->end == 0)
       *building = {.index = building->index, .levelBefore = std::max(building->level, building->levelBefore)};
-    return Json{{"rs", rs}, {"index", request["index"]}};
+    return answer;
   });
 
   auto tell = [&player](int rs) {
@@ -182,8 +191,9 @@ void addBuildingRules(World& world) {
     return tell(0);
   });
   world.on(280014, [&player](const Json&) {
+    constexpr int unfinished = -1;
     int64_t left = player.autoBuild.left(Clock::now());
-    return Json{{"rs", left > 0 ? -1 : 0}, {"autoRemainTime", left}};
+    return Json{{"rs", left > 0 ? unfinished : 0}, {"autoRemainTime", left}};
   });
 
   // The client's sign of life.

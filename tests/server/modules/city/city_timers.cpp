@@ -19,7 +19,7 @@ class CityTimers {
   explicit CityTimers(World& world) : world_(world), player_(world.player) {}
 
   Json list() const;
-  void hasBegun(int type, int index, int order) { own_.insert({type, index, order}); }
+  void noteBegun(int type, int index, int order) { own_.insert({type, index, order}); }
   void forget() { told_ = {}; }
   void settle();
 
@@ -28,7 +28,8 @@ class CityTimers {
     int type, index, order;
     auto operator<=>(const Work&) const = default;
   };
-  int64_t endOf(const Work& work);  // 0: it waits
+  static constexpr int64_t waiting = 0, gone = -1;
+  int64_t endOf(const Work& work);  // or one of these
   void finish(const Work& work);
 
   World& world_;
@@ -62,14 +63,15 @@ Json CityTimers::list() const {
   }
   if (int64_t left = player_.autoBuild.left(now); left > 0) {
     bool isOn = player_.autoBuild.on;
-    all.push_back(timer(TimerDefine::BUILD_AUTO_LEVLE_UP, 0, 0, isOn ? now + left : player_.autoBuild.since, left));
+    // While it rests it has no end. Any fixed moment will do: a new one each second would be told each second.
+    int64_t end = isOn ? now + left : player_.autoBuild.since;
+    all.push_back(timer(TimerDefine::BUILD_AUTO_LEVLE_UP, 0, 0, end, left));
     if (!isOn) all.back()["num"] = left;
   }
   return all;
 }
 
 int64_t CityTimers::endOf(const Work& work) {
-  constexpr int64_t gone = -1;
   const CityBuilding* building = player_.find(work.type, work.index);
   if (!building) return gone;
   if (work.order == kTheUpgrade) return building->end ? building->end : gone;
@@ -93,14 +95,17 @@ void CityTimers::settle() {
   int64_t next = 0;
   for (const Work& work : std::set(own_)) {
     int64_t end = endOf(work);
-    if (end > 0 && end <= Clock::now()) finish(work);
-    if (end != 0 && end <= Clock::now()) {
-      own_.erase(work);
-    } else if (end != 0) {
+    if (end == waiting) continue;
+    if (end > Clock::now()) {
       next = next == 0 ? end : std::min(next, end);
+      continue;
     }
+    if (end != gone) finish(work);
+    own_.erase(work);
   }
-  world_.cancel(std::exchange(alarm_, next ? world_.after(next - world_.now(), [] {}) : 0));
+  world_.cancel(alarm_);
+  // The event needn't do anything: settle() is called after each.
+  alarm_ = next == 0 ? 0 : world_.after(next - world_.now(), [] {});
 
   Json timers = list();
   Json ends = timers;
@@ -129,7 +134,8 @@ int queueOffer(const Player& player) {
   return player.attr(PlayerPowerDefine::POWER_gold) < price ? NO_GOLD : price;
 }
 
-// Module 10 has refusals for each kind of building where 280006 has one for all.
+// Module 10 has refusals for each kind of building where 280006 has one for all: not built, no such product, a resource
+// is short, the queue is full, the science is in research, a level is too low.
 int orderCode(int type, int rs) {
   static const std::map<int, std::array<int, 6>> codes = {
       {Types::BARRACK, {Codes::M100006_6, Codes::M100006_1, Codes::M100006_2, Codes::M100006_4, 0, Codes::M100006_6}},
@@ -144,7 +150,7 @@ int orderCode(int type, int rs) {
 
 // Buys the item with which the player wants to speed something up, if he lacks it.
 int buySpeedItem(Player& player, const Json& request) {
-  constexpr int firstItem = 2;
+  constexpr int firstItem = 2;  // before it stands gold
   int type = request["buildingType"];
   int chosen = request["useType"].get<int>() - firstItem;
   std::span<const int> items = BuildingConfig::upgradeSpeedItems;
@@ -183,9 +189,9 @@ void addCityTimerRules(World& world) {
     Json what{{"buildingType", request["buildingType"]}, {"index", request["index"]}};
     Json done = world.ask(280001, {{"type", request["type"]}, {"buildingShortInfos", Json::array({what})}});
     int rs = done["buildingShortInfos"][0]["rs"];
-    if (rs == 0) timers->hasBegun(request["buildingType"], request["index"], kTheUpgrade);
+    if (rs == 0) timers->noteBegun(request["buildingType"], request["index"], kTheUpgrade);
     if (rs != Codes::M100001_6 || request.value("isAutoLv", 0) == 1) return answer(rs, request);
-    world.push(100009, world.ask(100009, {}));  // a player without a free queue is offered one
+    world.push(100009, world.ask(100009, {}));  // no queue is free: he is offered one more in place of an answer
     return Json();
   });
   world.on(100003, [&world, &player, answer](const Json& request) {
@@ -221,7 +227,7 @@ void addCityTimerRules(World& world) {
     int type = request["buildingType"], index = request["index"];
     Json done = world.ask(280006, request);
     if (done["rs"] != 0) return Json{{"rs", orderCode(type, done["rs"])}};
-    timers->hasBegun(type, index, done["productionInfo"]["order"]);
+    timers->noteBegun(type, index, done["productionInfo"]["order"]);
     return answer(0, request);
   });
 
@@ -237,6 +243,7 @@ void addCityTimerRules(World& world) {
     int offer = queueOffer(player);
     if (offer <= NO_GOLD) return autoBuild(offer);
     world.ask(280011, {});
+    // With the new queue, automatic building begins again if it has time left.
     player.autoBuild.change(Clock::now(), player.autoBuild.left(Clock::now()) > 0);
     return autoBuild(0);
   });

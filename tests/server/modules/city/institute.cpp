@@ -49,11 +49,12 @@ void addInstituteRules(World& world) {
     return Json{{"rs", 0}, {"info", arm}};
   });
   world.on(510001, [&player, find](const Json& request) {
+    constexpr int notYet = -2;
     Json& arm = find(request["type"]);
     int rank = arm["rank"];
     Row next = MilitaryProxy::getRankConfiInfo(arm["type"], rank + 1);
     if (!next || arm["level"] != MilitaryProxy::getRankConfiInfo(arm["type"], rank).num("levelMax"))
-      return Json{{"rs", HIGHEST}};
+      return Json{{"rs", notYet}};
     for (const auto& [kind, count] : next.cells<SoldierCell>("condition"))
       if (player.held(GamePowerConfig::Soldier, kind) < count) return Json{{"rs", NO_SOLDIERS}};
     if (!player.pay(next.cells<RewardItem>("consume"))) return Json{{"rs", SHORT}};

@@ -114,10 +114,11 @@ void addProductionRules(World& world) {
     int rs = start(player, building, request["typeid"], request["num"]);
     Json answer{{"rs", rs}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
     if (rs != 0) return answer;
+    constexpr int runs = 1, waits = 2;
     const Order& order = building->orders.back();
     answer["productionInfo"] = {{"typeid", order.typeId},
                                 {"num", order.num},
-                                {"state", order.end ? 1 : 2},
+                                {"state", order.end ? runs : waits},
                                 {"remainTime", order.end ? order.end - Clock::now() : 0},
                                 {"order", order.number}};
     return answer;
@@ -150,7 +151,7 @@ void addProductionRules(World& world) {
       answer["remainTime"] = std::max<int64_t>(left, 1);
       return;
     }
-    player.isAsking = false;  // the client asks as soon as the order is due, whatever the player does
+    player.isAsking = false;  // the client asks by itself when an order is due: the gain must not cover the screen
     finish(player, building, *order);
     tellNext(answer, remove(player, building, order, order->end));
   });

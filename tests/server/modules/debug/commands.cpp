@@ -40,7 +40,7 @@ bool change(Player& player, const Numbers& what, int sign) {
   if (kind != Kind::Resource && !RewardManager::getConfigByPowerAndID(kind, id).row) return false;
   const int64_t num = sign * bounded(kind, what[2]);
   if (kind == Kind::Resource && id == Power::POWER_level) return setLevel(player, player.attr(id) + num);
-  if (kind == Kind::Resource && id == Power::POWER_vipLevel)  // else the next payment would bring it back
+  if (kind == Kind::Resource && id == Power::POWER_vipLevel)  // else the next payment would restore the old level
     player.add(Power::POWER_vipExp, -player.attr(Power::POWER_vipExp));
   player.add({kind, id, num});
   return true;
@@ -56,6 +56,7 @@ bool charge(World& world, const Numbers& what) {
   constexpr int64_t goldForAYuan = 10;
   constexpr int64_t mostPaid = 1'000'000;
   const int64_t yuan = std::clamp<int64_t>(what[0] / goldForAYuan, 1, mostPaid);
+  // This gift code stands for a payment.
   return world.ask(240000, {{"cdkey", "pay" + std::to_string(yuan)}})["rs"] == 0;
 }
 
@@ -93,6 +94,7 @@ bool build(World& world, const Numbers& what) {
   CityBuilding* building = world.player.find(int(what[0]), int(what[1]));
   const int level = int(what[2]);
   if (!building || level < 1 || !BuildingConfig::level(building->type, level)) return false;
+  // At least one levelUp() has to follow: it adds up anew what the city yields.
   building->level = std::min(building->level, level - 1);
   while (building->level < level) world.player.levelUp(*building);
   return true;
