@@ -53,8 +53,9 @@ class FreeTries {
 };
 
 struct PaidOrder {
+  static constexpr int GOLD = 0;
   int yuan = 0;
-  int type = 0;      // what was bought; 0: gold
+  int type = GOLD;   // what was bought
   int64_t gold = 0;  // the gold that it counts for
 };
 // A player with a VIP level has paid before this world began.
@@ -102,7 +103,8 @@ class Activities {
   Json listed();
   Json claim(const Json& request);
   void tell(const std::vector<int>& ids);
-  void payFund();
+  void payRisen();
+  void tellOfPlace(Json& ranking);
   void awaitEnd(Json& activity);
   void closeRegular(Json& activity);
 
@@ -133,7 +135,7 @@ class Activities {
 class Draws {
  public:
   explicit Draws(World& world) : world_(world) {}
-  Row next(int group);                                     // the player gets it
+  Row win(int group);                                      // the player gets it
   std::vector<RewardItem> forTurns(int group, int turns);  // for turns that he has paid for and not taken
   static RewardItem prize(const Row& row) { return row.cells<RewardItem>("item").at(0); }
 

@@ -194,7 +194,7 @@ std::vector<const Cast::Legion*> Cast::great() const {
 
 std::vector<const Cast::Legion*> Cast::warring() const {
   auto list = great();
-  if (const Legion* legion = own(); legion && !legion->isGreat) list.push_back(legion);
+  if (const Legion* legion = ownLegion(); legion && !legion->isGreat) list.push_back(legion);
   return list;
 }
 

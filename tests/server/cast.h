@@ -59,8 +59,8 @@ class Cast {
   // The legions, the great ones first. The player's own is null when he has none.
   std::list<Legion>& legions() { return legions_; }
   const std::list<Legion>& legions() const { return legions_; }
-  const Legion* own() const { return self_.legion; }  // the player's; none while he is in none
-  bool leadsLegion() const { return own() && own()->leader == &self_; }
+  const Legion* ownLegion() const { return self_.legion; }  // the player's; none while he is in none
+  bool leadsLegion() const { return ownLegion() && ownLegion()->leader == &self_; }
   const Legion* legion(const std::string& name) const { return lookUp(legions_, name, &Legion::name); }
   const Legion* legionById(const std::string& id) const { return lookUp(legions_, id, &Legion::id); }
   Legion* legionById(const std::string& id) { return lookUp(legions_, id, &Legion::id); }

@@ -14,6 +14,11 @@ using Effect = ActivityInfo::Effect;
 using Button = ActivityInfo::Button;
 enum Refusal { SHORT = -1, ENDED = -2, TAKEN = -3, NEEDS_VIP = -4 };
 
+constexpr int kBegun = 1;  // `rs` of the lists of what has begun: there 0 means "not yet"
+
+// The large buttons of an activity. The first one often leads to another screen.
+constexpr size_t kInvestButton = 1, kRankButton = 1;
+
 std::vector<RewardItem> pricesOf(const Json& row) {
   std::vector<RewardItem> all;
   for (const Json& price : row.value("disprice", Json::array()))
@@ -55,10 +60,10 @@ void rankByPower(const World& world, Json& activity) {
   int place =
       1 + int(std::ranges::count_if(world.cast.others(), [own](const auto& one) { return one.capacity > own; }));
   activity["already"] = place;
-  if (activity["buttons"][1]["type"] == Button::TAKEN) return;
+  if (activity["buttons"][kRankButton]["type"] == Button::TAKEN) return;
   bool isNew = player.attr(PlayerPowerDefine::POWER_level) < grown &&
                world.now() - player.info.value("roleCreateTime", int64_t{0}) < aDay;
-  setButton(activity, 1, isNew ? Button::GONE : Button::REWARD);
+  setButton(activity, kRankButton, isNew ? Button::GONE : Button::REWARD);
   constexpr int lastOfRow[] = {1, 2, 3, 10, 50, 100};
   int before = 0;
   for (size_t i = 0; i < std::min(std::size(lastOfRow), activity["effectInfos"].size()); ++i) {
@@ -73,7 +78,8 @@ Json recordsOf(const LimitActivity& activity) {
   return record.is_array() ? record : Json::array({record});
 }
 
-// A player who has been here for some days has taken as many of these gifts as of the daily ones, but not today's.
+// These gifts go by the same days as the daily ones. When the world begins, those of earlier days have been taken, or
+// wait, as the daily ones do. Today's comes with the login.
 void passDays(Json& gifts, Json& rows) {
   const int days = gifts["allDay"];  // 0: all of them are over
   const Json& waiting = gifts["canGet"];
@@ -90,9 +96,9 @@ bool isDone(const Json& info) {
     int state = row["iscanget"];
     return state == Effect::REWARD || state == Effect::OFFER || state == Effect::AHEAD;
   };
-  auto isPressed = [](const Json& button) { return button["type"] == Button::REWARD || button["type"] == Button::BUY; };
+  auto canPress = [](const Json& button) { return button["type"] == Button::REWARD || button["type"] == Button::BUY; };
   return info.value("endjudge", 0) == 1 && std::ranges::none_of(info["effectInfos"], isOpen) &&
-         std::ranges::none_of(info["buttons"], isPressed);
+         std::ranges::none_of(info["buttons"], canPress);
 }
 
 struct Today {
@@ -271,7 +277,7 @@ void Activities::addRegularRules() {
     login_ = world_.now();
   });
   world_.beforeLogin.push_back([this] { login_ = heard_ = world_.now(); });
-  world_.afterEach.push_back([this] { payFund(); });
+  world_.afterEach.push_back([this] { payRisen(); });
   world_.onFirstToday.push_back([this] { countLogin(); });
   world_.onDayOver.push_back([this] { endDay(); });
   world_.atLogin["activitys"] = [this] { return listed(); };
@@ -286,7 +292,7 @@ void Activities::addRegularRules() {
     }
   }
   world_.on(230010, [this](const Json&) {
-    Json answer{{"rs", 1}, {"activityInfo", listed()}};
+    Json answer{{"rs", kBegun}, {"activityInfo", listed()}};
     sayNext(answer, REGULAR);
     return answer;
   });
@@ -335,16 +341,18 @@ Json Activities::claim(const Json& request) {
   }
   Json* row = kind == ActivityInfo::RANKING ? rowOfPlace(*activity) : rowOf(*activity, sort);
   if (!row) return {{"rs", TAKEN}};
-  const bool hasOnlyButton = kind == ActivityInfo::FIRST_RECHARGE || kind == ActivityInfo::RANKING;
+  // Some rewards are taken with a large button, not in their rows: `rewardState` marks the row that the button gives. The
+  // gift for joining a legion can be taken in both ways.
+  const bool isOnlyOnButton = kind == ActivityInfo::FIRST_RECHARGE || kind == ActivityInfo::RANKING;
   if ((*row)["iscanget"] == Effect::OFFER) {
     if ((*row)["limit"] >= (*row)["totalLimit"]) return {{"rs", TAKEN}};
     if (!world_.player.pay(pricesOf(*row))) return {{"rs", SHORT}};
     (*row)["limit"] = int((*row)["limit"]) + 1;
-  } else if ((*row)["iscanget"] == Effect::REWARD || (hasOnlyButton && row->value("rewardState", 0) == 1)) {
+  } else if ((*row)["iscanget"] == Effect::REWARD || (isOnlyOnButton && row->value("rewardState", 0) == 1)) {
     if (kind != ActivityInfo::RANKING) (*row)["iscanget"] = Effect::TAKEN;  // in a ranking the button tells it
-    const bool isOnButton = hasOnlyButton || (*row)["rewardState"] == 1;
+    const bool isOnButton = isOnlyOnButton || (*row)["rewardState"] == 1;
     (*row)["rewardState"] = 0;
-    if (isOnButton) setButton(*activity, kind == ActivityInfo::RANKING ? 1 : 0, Button::TAKEN);
+    if (isOnButton) setButton(*activity, kind == ActivityInfo::RANKING ? kRankButton : 0, Button::TAKEN);
   } else {
     return {{"rs", TAKEN}};
   }
@@ -353,15 +361,22 @@ Json Activities::claim(const Json& request) {
   return done;
 }
 
-// The fund pays a player who has invested as he rises. The gifts for levels are for everybody.
-void Activities::payFund() {
+// Tells a player who is no newcomer any more that he can take the reward for his place.
+void Activities::tellOfPlace(Json& ranking) {
+  if (ranking["info"]["buttons"][kRankButton]["type"] != Button::GONE) return;
+  const Json& rankedNow = infoOf(ranking);
+  const int id = rankedNow["activityId"];
+  if (rankedNow["buttons"][kRankButton]["type"] == Button::REWARD && !isWithdrawn(id)) tell({id});
+}
+
+// What a player gets for having risen. The fund pays only if he has invested, the gifts for levels are for everybody.
+void Activities::payRisen() {
   int64_t level = world_.player.attr(PlayerPowerDefine::POWER_level);
   for (Json& activity : world_.data.activities) {
     Json& info = activity["info"];
-    const bool wasUnpaid = info["uitype"] == ActivityInfo::RANKING && info["buttons"][1]["type"] == Button::GONE;
-    const bool isNewlyPaid = wasUnpaid && infoOf(activity)["buttons"][1]["type"] == Button::REWARD;
-    if (isNewlyPaid && !isWithdrawn(info["activityId"])) tell({info["activityId"]});  // for a newcomer's place
-    bool hasInvested = info["uitype"] == ActivityInfo::INVESTMENT && info["buttons"][1]["type"] == Button::GONE;
+    if (info["uitype"] == ActivityInfo::RANKING) tellOfPlace(activity);
+    bool hasInvested =
+        info["uitype"] == ActivityInfo::INVESTMENT && info["buttons"][kInvestButton]["type"] == Button::GONE;
     if (!hasInvested && !activity.contains("byLevel")) continue;
     bool isNew = false;
     for (Json& row : info["effectInfos"]) {
@@ -575,7 +590,7 @@ Json Activities::rankingOf(const Running& activity) const {
 
 // The limited activities that run, with what the player has in them.
 Json Activities::begun() const {
-  Json answer{{"rs", 1}, {"activityInfo", Json::array()}};
+  Json answer{{"rs", kBegun}, {"activityInfo", Json::array()}};
   for (const Running& activity : limited_) {
     if (!isListed(activity)) continue;
     answer["activityInfo"].push_back(told(activity));
@@ -606,7 +621,7 @@ std::vector<RewardItem> Draws::forTurns(int group, int turns) {
   return won;
 }
 
-Row Draws::next(int group) {
+Row Draws::win(int group) {
   Row row = draw(group);
   world_.player.won({prize(row)});
   return row;

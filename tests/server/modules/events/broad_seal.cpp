@@ -19,7 +19,7 @@ void addBroadSealRules(World& world) {
   for (int pos = 1; pos <= BroadSealProxy::POSTS; ++pos) info->broadPostInfos.push_back({pos, 0});
   const BroadSealInfo fresh = *info;
   if (hasPaidBefore(world))
-    for (auto& post : info->broadPostInfos) post.num = post.pos % 4 + 2;
+    for (auto& post : info->broadPostInfos) post.num = post.pos % 4 + 2;  // such a player has drawn some
   const FreeTries free(world, kActivityId);
   auto rules = [] { return ConfigDataManager::find(ConfigData::BroadSealConfig, {{"effectID", kEffect}}); };
   auto least = [info] { return std::ranges::min(info->broadPostInfos, {}, &BroadSealInfo::Post::num).num; };
@@ -55,7 +55,8 @@ void addBroadSealRules(World& world) {
     if (!isPaid) return Json{{"rs", SHORT}};
     for (int i = 0; i < std::max(1, times); ++i) {
       ++drawn;
-      ++prizeOfTurn(info->broadPostInfos, drawn, {.step = 4}).num;
+      BroadSealInfo::Post& piece = prizeOfTurn(info->broadPostInfos, drawn, {.step = 4});
+      ++piece.num;
     }
     return Json{{"rs", 0}, {"activityId", kActivityId}, {"time", times}, {"posInfos", posts()}};
   });

@@ -13,7 +13,7 @@ constexpr int kActivityId = 852;
 }  // namespace
 
 void addChangeLuckRules(World& world) {
-  const bool hasPaid = hasPaidBefore(world);
+  const bool hasPaid = hasPaidBefore(world);  // and so has earned turns
   auto fortune = std::make_shared<FortuneInfo>(
       FortuneInfo{.id = kActivityId, .times1 = hasPaid ? 3 : 0, .times2 = hasPaid ? 2 : 0});
   auto draws = std::make_shared<Draws>(world);
@@ -44,8 +44,8 @@ void addChangeLuckRules(World& world) {
   world.activities->onPaid.push_back([&world, fortune, record, rulesNow](const PaidOrder& order) {
     Row rules = rulesNow();
     auto earns = [&](const char* amount) {
-      return order.type == 0 &&
-             ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount)).num("limit") == order.yuan;
+      const int yuan = ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount)).num("limit");
+      return order.type == PaidOrder::GOLD && order.yuan == yuan;
     };
     if (!world.activities->isOpen(kActivityId)) return;
     if (earns("chargeAmount1")) ++fortune->times1;
@@ -60,7 +60,7 @@ void addChangeLuckRules(World& world) {
     int& used = free > 0 ? free : earned;
     --used;
     Row rules = rulesNow();
-    Row row = draws->next(rules.num(wheel == 1 ? "rewardID1" : "rewardID2"));
+    Row row = draws->win(rules.num(wheel == 1 ? "rewardID1" : "rewardID2"));
     return Json{{"rs", 0}, {"fortuneInfo", record()}, {"rewardId", row.num("ID")}};
   });
 }

@@ -40,7 +40,7 @@ void addChargeShareRules(World& world) {
     packages->push_back({id, payer->name, world.now() + seconds});
   };
   constexpr int smallest = 6, small = 5;  // rows of LegionShareConfig
-  if (world.cast.own()) {
+  if (world.cast.ownLegion()) {
     share(smallest, kPackageLasts / 2);
     share(smallest, kPackageLasts / 2);
     share(small, kPackageLasts);
@@ -52,14 +52,14 @@ void addChargeShareRules(World& world) {
                              [&world, packages, rewardOf] {
                                std::vector<RewardItem> left;
                                for (const Package& one : *packages)
-                                 if (world.cast.own() && one.end > world.now())
+                                 if (world.cast.ownLegion() && one.end > world.now())
                                    append(left, fixedRewards(rewardOf(one.id)));
                                return left;
                              },
                          .beginAnew = anew(packages)});
   shareSoon(world, share, firstAfter);
   world.on(230005, [&world, packages](const Json&) {
-    std::erase_if(*packages, [&](const Package& one) { return one.end <= world.now() || !world.cast.own(); });
+    std::erase_if(*packages, [&](const Package& one) { return one.end <= world.now() || !world.cast.ownLegion(); });
     Json all = Json::array();
     for (const Package& one : *packages)
       all.push_back({{"id", one.id}, {"player", one.player}, {"timeLeft", one.end - world.now()}});
@@ -67,7 +67,7 @@ void addChargeShareRules(World& world) {
   });
   world.on(230006, [&world, packages, rewardOf](const Json& request) {
     auto one = std::ranges::find(*packages, request["id"].get<int>(), &Package::id);
-    if (one == packages->end() || !world.cast.own()) return Json{{"result", -1}};
+    if (one == packages->end() || !world.cast.ownLegion()) return Json{{"result", -1}};
     world.player.add(fixedRewards(rewardOf(one->id)));
     packages->erase(one);
     return Json{{"result", 0}};

@@ -1,4 +1,4 @@
-// The daily turntable: a free spin a day, more for gold.
+// The daily turntable: a free spin a day, and more for the gold that the player spends on anything that day.
 #include <memory>
 
 #include "framework/config_data_manager.h"
@@ -23,7 +23,8 @@ void addDayTurntableRules(World& world) {
     return ConfigDataManager::find(ConfigData::CoronaConfig, world.activities->rulesNumber(kActivityId));
   };
   auto paid = [&world, rules] {
-    return int(world.player.attr(PlayerPowerDefine::POWER_all_spend_coin) / rules().num("limit"));
+    const int64_t spentToday = world.player.attr(PlayerPowerDefine::POWER_all_spend_coin);
+    return int(spentToday / rules().num("limit"));
   };
   auto left = [&world, rules, paid] {
     bool isNoble = world.player.attr(PlayerPowerDefine::POWER_vipLevel) > 0;
@@ -50,7 +51,7 @@ void addDayTurntableRules(World& world) {
     if (left() < request["times"]) return Json{{"rs", SHORT}};
     Json won = Json::array();
     for (int i = 0; i < request["times"]; ++i) {
-      Row row = draws->next(rules().num("rewardID"));
+      Row row = draws->win(rules().num("rewardID"));
       won.push_back(row.num("ID"));
       table->jifen += row.num("ntegral");
       ++world.player.today.of<Today>().spins;

@@ -18,8 +18,8 @@ bool isOpen(const Player& player, const Row& content) {
   return attribute == 0 || player.attr(attribute) >= content.num("condition");
 }
 
-// The awards that a player has not taken. If he hasn't chosen, he gets the first things that he might have.
-std::vector<RewardItem> left(World& world) {
+// Takes for the player the awards that he has left. Where he could choose, he gets the first things.
+std::vector<RewardItem> takeRest(World& world) {
   std::vector<RewardItem> all;
   Json& taken = world.player.today.of<Today>().taken;
   for (Row award : ConfigDataManager::filter(ConfigData::EmperorEnfeoffsConfig, {{"effectgroup", kEffect}})) {
@@ -55,7 +55,7 @@ void addEmperorAwardRules(World& world) {
                                for (const Json& one : taken) ids.push_back(one["id"]);
                                return Json{{"activityId", kActivityId}, {"hasgetId", ids}, {"choiceInfo", taken}};
                              },
-                         .mailedEachDay = [&world] { return left(world); }});
+                         .mailedEachDay = [&world] { return takeRest(world); }});
   world.on(230023, [&world](const Json& request) {
     int id = request["id"];
     Json& taken = world.player.today.of<Today>().taken;

@@ -92,7 +92,7 @@ class Riches {
     int group = ConfigDataManager::find(ConfigData::LegionRichConfig, 1).num("missionGroup");
     return ConfigDataManager::filter(ConfigData::LegionRichMissionConfig, {{"missonGroup", group}});
   }
-  bool isMember() const { return world_.cast.own() != nullptr; }
+  bool isMember() const { return world_.cast.ownLegion() != nullptr; }
   std::vector<const Cast::Person*> mates() const { return world_.cast.othersOf(world_.cast.self().legionName()); }
   int64_t ofMates() const { return ofMany_ * std::min(fullLegion, int64_t(mates().size())) / fullLegion; }
   bool isReady(const Row& mission) {

@@ -53,7 +53,7 @@ void addSmashEggRules(World& world) {
     if (times < 1 || times > hammers() || broken + times > rules().num("numberMax")) return Json{{"rs", SHORT}};
     broken += times;
     Json won = Json::array();
-    for (int i = 0; i < times; ++i) won.push_back(Draws::prize(draws->next(prizeGroup)));
+    for (int i = 0; i < times; ++i) won.push_back(Draws::prize(draws->win(prizeGroup)));
     return Json{{"rs", 0}, {"rewardList", won}};
   });
 }

@@ -36,7 +36,7 @@ class Legions : public LegionCamp {
   void on(int command, World::Rule rule) {  // a rule for members alone
     world.on(command, [this, rule](const Json& request) { return isIn() ? rule(request) : Json{{"rs", IN_NONE}}; });
   }
-  const Legion* own() const { return world.cast.own(); }
+  const Legion* own() const { return world.cast.ownLegion(); }
   Legion* own() { return world.cast.legionById(player.info.value("legionId", "0")); }
   bool meetsTerms(const Legion& legion) const;  // the player
   static int mostMembers(int level);

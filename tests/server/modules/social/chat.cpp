@@ -35,7 +35,7 @@ struct Blocked {
 bool isForPlayer(World& world, const Json& line) {
   if (isBlocked(world, BlockedIn::CHAT, line["playerId"])) return false;
   return line["type"] != int(Channel::LEGION) ||
-         (world.cast.own() && line.value("legionName", "") == world.player.legionName());
+         (world.cast.ownLegion() && line.value("legionName", "") == world.player.legionName());
 }
 }  // namespace
 
@@ -224,7 +224,7 @@ class Talk {
   void show() {
     for (const auto& [id, legion] : world_.shared.of<Towns>().holders) {
       const Cast::Legion* winner = world_.cast.legion(legion);
-      if (!winner || winner == world_.cast.own()) continue;
+      if (!winner || winner == world_.cast.ownLegion()) continue;
       Row town = ConfigDataManager::find(ConfigData::TownWarConfig, id);
       tellAll(world_, News::TOWN_TAKEN, {winner->name, std::string(town.text("stateName"))});
       break;
@@ -249,7 +249,7 @@ class Talk {
   }
   // A member of the player's legion who says a line: the one whose words they are, else another. Empty: there is none.
   std::string speakerFor(const std::string& name) const {
-    if (!world_.cast.own()) return {};
+    if (!world_.cast.ownLegion()) return {};
     const auto mates = world_.cast.othersOf(world_.player.legionName());
     if (mates.empty()) return {};
     bool isMate = std::ranges::find(mates, name, &Cast::Person::name) != mates.end();
@@ -297,7 +297,7 @@ class Talk {
   std::vector<std::string>& blockedIn(BlockedIn where) { return world_.shared.of<Blocked>().ids[where]; }
   void goOn() {
     constexpr int pause = 50;
-    bool isLegions = world_.cast.own() && (nextLegion_ + nextWorld_) % 2 == 0;
+    bool isLegions = world_.cast.ownLegion() && (nextLegion_ + nextWorld_) % 2 == 0;
     const Json line = world_.isCatchingUp() ? Json() : nextLine(isLegions ? Channel::LEGION : Channel::WORLD);
     if (!line.is_null()) sayInChannel(world_, line);
     world_.after(pause, [this] { goOn(); });
@@ -403,7 +403,7 @@ void addChatRules(World& world) {
   world.on(140100, [talk](const Json& request) { return talk->voice(request); });
   world.on(20400, [talk](const Json&) { return talk->contacts(); });
   world.on(250000, [&world, &player](const Json& request) {
-    if (request.value("shareType", 1) == int(Channel::LEGION) && !world.cast.own()) return Json{{"rs", kUnknown}};
+    if (request.value("shareType", 1) == int(Channel::LEGION) && !world.cast.ownLegion()) return Json{{"rs", kUnknown}};
     const int64_t id = std::strtoll(request.value("id", "0").c_str(), nullptr, 10);
     Shown shown = shownOf(world, request["type"], id, request.value("typeId", 0), request);
     std::string words = fmt::format("{{{{txt = '请看：'}}, {{txt = '[{}]', color = '#ff8a2b', isUnderLine = 1}}}}",

@@ -25,7 +25,7 @@ class RedPackets {
     Player& player = world_.player;
     auto channel = Channel(request["channel"].get<int>());
     if (channel == Channel::PRIVATE && !world_.cast.findOther(request["name"])) return {{"rs", kUnknown}};
-    if (channel == Channel::LEGION && !world_.cast.own()) return {{"rs", kNoLegion}};
+    if (channel == Channel::LEGION && !world_.cast.ownLegion()) return {{"rs", kNoLegion}};
     if (!player.pay({{GamePowerConfig::Item, request["itemId"], 1}})) return {{"rs", kNotHeld}};
     if (channel == Channel::PRIVATE) {
       thank(request["name"]);

@@ -187,7 +187,7 @@ class LegionWar {
   }
   // All fight, but the player only if he has signed up.
   int fightersOf(const Cast::Legion& one) const {
-    return int(world_.cast.othersOf(one.name).size()) + int(&one == world_.cast.own() && !team_.empty());
+    return int(world_.cast.othersOf(one.name).size()) + int(&one == world_.cast.ownLegion() && !team_.empty());
   }
   int fighters() const {
     int all = 0;

@@ -542,11 +542,11 @@ class LordCities {
     std::vector<std::pair<int64_t, const Cast::Legion*>> all;
     for (const Cast::Legion* legion : world_.cast.warring()) all.emplace_back(world_.cast.powerOf(*legion), legion);
     std::ranges::stable_sort(all, std::greater(), &std::pair<int64_t, const Cast::Legion*>::first);
-    if (all.back().second == world_.cast.own() && !all.back().second->isGreat) all.pop_back();
+    if (all.back().second == world_.cast.ownLegion() && !all.back().second->isGreat) all.pop_back();
     return all;
   }
   bool mayFight() const {
-    const Cast::Legion* legion = world_.cast.own();
+    const Cast::Legion* legion = world_.cast.ownLegion();
     return legion && std::ranges::count(strongest(), legion, &std::pair<int64_t, const Cast::Legion*>::second) > 0;
   }
   std::vector<const Cast::Person*> garrison(const City& city) const {

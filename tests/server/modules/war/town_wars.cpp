@@ -261,7 +261,7 @@ struct TownWars {
   }
   std::string rival() const {
     for (const Cast::Legion* one : world.cast.great())
-      if (one != world.cast.own()) return one->name;
+      if (one != world.cast.ownLegion()) return one->name;
     return {};
   }
 
@@ -371,7 +371,7 @@ struct TownWars {
   void followLeader(int64_t seconds = 1800) {
     world.after(seconds, [this] {
       if (world.isAway()) return followLeader(untilHeIsBack);
-      const Cast::Legion* legion = world.cast.own();
+      const Cast::Legion* legion = world.cast.ownLegion();
       if (legion && !world.cast.leadsLegion() && today().declared < declarations) declareFor(*legion);
       followLeader();
     });
