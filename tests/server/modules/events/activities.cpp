@@ -341,8 +341,8 @@ Json Activities::claim(const Json& request) {
   }
   Json* row = kind == ActivityInfo::RANKING ? rowOfPlace(*activity) : rowOf(*activity, sort);
   if (!row) return {{"rs", TAKEN}};
-  // Some rewards are taken with a large button, not in their rows: `rewardState` marks the row that the button gives. The
-  // gift for joining a legion can be taken in both ways.
+  // Some rewards are taken with a large button, not in their rows: `rewardState` marks the row that it gives. The gift
+  // for joining a legion can be taken in both ways.
   const bool isOnlyOnButton = kind == ActivityInfo::FIRST_RECHARGE || kind == ActivityInfo::RANKING;
   if ((*row)["iscanget"] == Effect::OFFER) {
     if ((*row)["limit"] >= (*row)["totalLimit"]) return {{"rs", TAKEN}};
