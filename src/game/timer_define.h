@@ -5,10 +5,11 @@
 
 #include "platform/core/fields.h"
 
+// A timer's bigtype. Behind each stands what smalltype and othertype are.
 struct TimerDefine {
-  static constexpr int BUILDING_LEVEL_UP = 1;    // an upgrade, by the building's type and index
-  static constexpr int BUILD_CREATE = 2;         // an order, by the building's index and its own number there
-  static constexpr int BUILD_AUTO_LEVLE_UP = 3;  // time for automatic building, 0 and 0
+  static constexpr int BUILDING_LEVEL_UP = 1;    // an upgrade: the building's type and index
+  static constexpr int BUILD_CREATE = 2;         // an order: the building's index, and the order's number there
+  static constexpr int BUILD_AUTO_LEVLE_UP = 3;  // time for automatic building: both 0
 };
 
 struct TimeInfo {
@@ -21,17 +22,17 @@ struct TimeInfo {
   int attr2 = 0;         // the seconds that the order alone takes
   int attr3 = 0;
   int64_t begintime = 0;
-  int isReset = 0;  // 1: not to be counted
+  int isReset = 0;  // 1: the client ignores this timer
   FIELDS(bigtype, smalltype, othertype, remainTime, lestime, lasttime, num, attr1, attr2, attr3, begintime, isReset)
 };
 
-// Only a local server sets the flags. Without them, the list is the game server's and holds all timers.
+// Without flags, the list is the game server's and holds all timers. A local server (game/local_server.h) sets them.
 struct TimeList {
   std::vector<TimeInfo> timeInfos;
   int type = 0;
-  bool fromClient = false;  // the list is the local server's own, and holds all timers of buildings but not all others
-  bool fromSysServer = false;  // the game server's list, without timers of buildings unless automatic building runs
-  bool fromAllServer = false;  // the game server's list as it came
-  bool isAutoLeveling = false;
+  bool fromClient = false;      // the local server's own list: all timers of buildings, but not all others
+  bool fromSysServer = false;   // the game server's list without timers of buildings
+  bool fromAllServer = false;   // the game server's whole list
+  bool isAutoLeveling = false;  // automatic building runs: `fromSysServer` then holds all timers, too
   FIELDS(timeInfos, type, fromClient, fromSysServer, fromAllServer, isAutoLeveling)
 };

@@ -43,7 +43,7 @@ int64_t Site::endOf(size_t order) const {
 // ---- as the game server tells it
 
 void City::load(const Message& snapshot) {
-  (void)SchemaUse<20000, Way::S2C, Snapshot>::on;
+  (void)SchemaUse<20000, Way::S2C, Snapshot>::on;  // tests check the fields of Snapshot
   *this = {};
   auto data = snapshot.as<Snapshot>();
   for (const AttrInfo& one : data.actorInfo.attrInfos) set(Kind::Resource, one.typeid_, one.value);

@@ -90,7 +90,7 @@ constexpr int UPGRADE = -1;  // in place of an order's number
 int cancel(City& city, BuildingPos pos, int order);
 int speedUp(City& city, BuildingPos pos, int order, int useType);
 
-// Build queues. An offer is the price, or one of these.
+// Build queues. An offer is the price, or one of these reasons why there is none: every price is higher.
 constexpr int ALL_OWNED = 1, NEEDS_VIP = 2, GOLD_IS_SHORT = 3;
 int64_t queuePrice(const City& city);
 int64_t offerQueue(const City& city);

@@ -77,7 +77,7 @@ struct BuildingList {
 
 template <int Command, class T>
 T read(const NetMessage& request) {
-  (void)SchemaUse<Command, Way::C2S, T>::on;
+  (void)SchemaUse<Command, Way::C2S, T>::on;  // tests check the fields of T
   return request.data.as<T>();
 }
 
@@ -199,7 +199,7 @@ GameServer::Reply GameServer::obey(const NetMessage& request) {
     case 100009:
       return {write<100009>(QueueOffer{offerQueue(city_), queuePrice(city_)})};
     case 100010: {
-      int rs = buyQueue(city_);
+      int rs = buyQueue(city_);  // also switches automatic building on, if time for it is left
       return {write<100010>(AutoBuildAnswer{rs, autoBuildType()})};
     }
     case 100011: {
@@ -248,17 +248,16 @@ std::vector<NetMessage> GameServer::newsSince(const City& before, std::optional<
   }
 
   BuildingList list{BuildingList::CHANGED, {}};
-  int command = city_.highestLevel(Types::COMMAND);
-  int barracks = city_.highestLevel(Types::BARRACK);
-  bool hasOpened = command != before.highestLevel(Types::COMMAND);
-  bool opensReforms = barracks != before.highestLevel(Types::BARRACK);
+  bool hasCommandChanged = city_.highestLevel(Types::COMMAND) != before.highestLevel(Types::COMMAND);
+  bool hasBarrackChanged = city_.highestLevel(Types::BARRACK) != before.highestLevel(Types::BARRACK);
   bool isAnyChanged = false;
   for (size_t i = 0; i < city_.sites.size(); ++i) {
     const Site& one = city_.sites[i];
     bool isChanged = i >= before.sites.size() || one != before.sites[i];
     isAnyChanged |= isChanged;
-    bool isNew = hasOpened && one.level == 0 && isOpen(city_, one.pos()) && !isOpen(before, one.pos());
-    if ((isChanged && one.pos() != known) || isNew || (opensReforms && one.type == Types::REFORM))
+    bool hasOpened = hasCommandChanged && one.level == 0 && isOpen(city_, one.pos()) && !isOpen(before, one.pos());
+    bool mayReformMore = hasBarrackChanged && one.type == Types::REFORM;
+    if ((isChanged && one.pos() != known) || hasOpened || mayReformMore)
       list.buildingInfos.push_back(city_.record(one));
   }
 

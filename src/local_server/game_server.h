@@ -1,7 +1,8 @@
-// The home city's rules within the client: a request of module 10 is answered at once, while it is on its way to the game
-// server. The two answers are then compared: a refusal takes back what was granted here, and after any difference the
-// game server is asked for its list of all buildings. While automatic building runs, only the game server answers; this
-// one asks it for each upgrade that begins by itself.
+// The home city's rules within the client: a request of module 10 is answered at once, while it is on its way to the
+// game server, which is always the real one here, whatever this class is called. The two answers are then compared: a
+// refusal takes back what was granted here, and after any difference the game server is asked for its list of all
+// buildings. While automatic building runs, only the game server answers; this one asks it for each upgrade that begins
+// by itself.
 //
 //   static GameServer server;
 //   LocalServer::setCurrent(&server);
@@ -53,6 +54,8 @@ class GameServer final : public LocalServer, public Owner {
   local::City city_;
   std::vector<Asked> asked_;
   bool isOutdated_ = false;  // the buildings here are not as the game server has them
-  bool isBuilder_ = false;   // automatic building was begun by module 10
-  int begun_ = 0;            // upgrades of it that have no answer yet
+  // Automatic building was begun by module 10, so this server asks for the upgrades. If the screens have begun it, by
+  // module 28, BuildingProxy does.
+  bool isBuilder_ = false;
+  int begun_ = 0;  // upgrades of it that have no answer yet
 };

@@ -162,8 +162,8 @@ std::vector<PieceInfo> productsOf(const City& city, const Site& building) {
   }
   for (Row row : BuildingConfig::products(building.type)) {
     const Wish wish{city, building, row.num("ID"), 1, row};
-    if (building.type == Types::MAKE || !(wish.isBuildingTooLow() || wish.isRoleTooLow()))
-      all.push_back({row.num("ID")});
+    const bool needsNoLevel = building.type == Types::MAKE;
+    if (needsNoLevel || !(wish.isBuildingTooLow() || wish.isRoleTooLow())) all.push_back({row.num("ID")});
   }
   return all;
 }
