@@ -7,7 +7,7 @@ class RichManor {
   static Row getRichManorInfo(int effectID) {
     return ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", effectID}});
   }
-  // The price of the first roll of a turn, or of its n-th change.
+  // The price of a turn's first roll, or of rolling again for the n-th time.
   static Row getRichManorPriceInfo(int priceID, int randomTimes = 0) {
     return ConfigDataManager::find(ConfigData::RichManorPriceConfig,
                                    {{"priceID", priceID}, {"randomTimes", randomTimes}});

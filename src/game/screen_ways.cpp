@@ -17,7 +17,7 @@ bool ScreenWays::toTask(const Row& task) {
   const std::string panel(task.text("reaches", ""));
   const auto& role = proxy<RoleProxy>();
   if (module.empty()) return false;
-  // A table without that column may lead to the legion itself all the same.
+  // A table without that column may still have a task in the legion's main screen.
   const char* const usual = module == Modules::LegionSceneModule.name ? "LegionRecommendPanel" : "";
   const std::string pageToJoin(task.text("withoutLegion", usual));
   if (!pageToJoin.empty() && !role.hasLegion())

@@ -6,7 +6,7 @@ class ScreenWays {
  public:
   // Leads the player to where a task can be done now, by its columns jumpmodule and reaches. A task for members of a
   // legion also has withoutLegion, the page on which a player finds one to join. True when he is on his way there.
-  // Otherwise he has been told why not, or the screen opens with the server's answer.
+  // Otherwise he has been told why not, or the screen opens with the server's answer, or the task has no jumpmodule.
   static bool toTask(const Row& task);
   static bool toBandits(int level);   // to a camp that can be fought, of that level at least if there is one
   static bool toGifts(int activity);  // to what an activity of the hall gives for nothing

@@ -163,11 +163,12 @@ static void tellGiftCode(int amount, int chargeType) {
 static bool isPaidAlready(const Payment& now) {
   constexpr double comingUp = 2, longestStall = 5;  // s
   const auto& last = *lastPayment;
-  const double pressed = Answering::lastAsked().value_or(now.time);
-  // The phone may stall while the page comes up: what he has tapped meanwhile is heard only then. If he was away for
+  if (!last || last->amount != now.amount || last->chargeType != now.chargeType) return false;
+  // The client may stall while the page comes up, and hears only then what he has tapped meanwhile. If it was away for
   // longer, he has seen the page, and may want to pay after all.
-  return last && last->amount == now.amount && last->chargeType == now.chargeType &&
-         pressed < last->time + comingUp + std::min(now.away - last->away, longestStall);
+  const double stalled = std::min(now.away - last->away, longestStall);
+  const double tapped = Answering::lastAsked().value_or(now.time);
+  return tapped < last->time + comingUp + stalled;
 }
 
 void SDKManager::charge(int amount, int chargeType) {

@@ -12,11 +12,11 @@ class SDKManager {
   static void initSDKInfo();  // who the app is, once at the start
   static bool isInitSDKFinish();
   static void showLoginView();
-  static void showReLogionView();  // to change the account
-  static bool isReLoginView();     // the kit wants a new login
-  static void canShowFloatIcon(bool flag);  // shows or hides the kit's floating button
-  static void sdkLogOut();
-  static void gameLogout();                            // leaves for the login
+  static void showReLogionView();                      // to change the account
+  static bool isReLoginView();                         // the kit wants a new login
+  static void canShowFloatIcon(bool flag);             // shows or hides the kit's floating button
+  static void sdkLogOut();                             // iPhone: the kit logs out, then tells the client
+  static void gameLogout();                            // Android: the app logs out and starts the client again
   static void charge(int amount, int chargeType = 0);  // yuan, and what for: see ChargeGoods
   static bool hasCharged();                            // in this run; the player may have cancelled it
   // What the kit wants to know of the role.
@@ -51,7 +51,7 @@ class SDKManager {
   static void setPushTags(const std::vector<std::string>& tags);
   static void setAnimationInterval(int fps);
   static void setMultipleTouchEnabled(bool flag);
-  static void loadGameComplete();  // the phone takes away what covers the start: a screen is there
+  static void loadGameComplete();  // a screen is there: the phone takes away its start picture
   static void exitApp();
   static void reportException(const std::string& what);  // to its crash reporter, with the player's account
 

@@ -51,6 +51,7 @@ struct State : Owner {
     drop();
   }
 
+  // Says what happens to the link. A player who was waiting in the gate's queue only hears that he has left it.
   void onCloseSysMessage(const std::string& text) {
     bool wasQueued = std::exchange(GameConfig::run().isInGateQueue, false);
     GameUi::current().showSysMessage(wasQueued ? TextWords::get(17) : text);  // 退出排队
@@ -90,7 +91,8 @@ struct State : Owner {
     onCloseSysMessage("网络开始重连");
     GameUi::current().showLoading("网络重连中");
     isReconnect = true;
-    TimerManager::addOnce(30, laterConnect);
+    constexpr int pause = 30;  // ms
+    TimerManager::addOnce(pause, laterConnect);
   }
   void delayReconnect() {
     if (GameConfig::run().isOtherLogin) {
@@ -100,7 +102,7 @@ struct State : Owner {
     }
   }
 
-  // Without a link the frame is dropped: what comes before the gate's login is of no use to the server.
+  // Without a link the frame is dropped. On the next link it would come before the login, and be of no use.
   void send(std::string frame) {
     if (socket && GameConfig::run().isConnected) return socket->send(std::move(frame));
     logger::error("========已与服务器断开连接================");

@@ -36,11 +36,12 @@ class MRTLog {
   static void roleLoginLog(const LoggedRole& role) { roleLog("login", role); }
   static void roleUpdateLog(const LoggedRole& role) { roleLog("update", role); }
   static void roleLevelUpdateLog(const LoggedRole& role);
+  // Nothing reports these yet; getOrLose and optType are the service's own numbers.
   static void logUserCoinLog(int getOrLose, int optType, int64_t value, int64_t remain, const LoggedRole& role);
   static void logUserGoldLog(int getOrLose, int optType, int64_t value, int64_t remain, const LoggedRole& role);
 
-  // Completes a record and signs it: over the fields that the first record of its kind had, in the order of their
-  // names.
+  // Completes a record and signs it. The service's signature covers the fields that the first record of a kind had, in
+  // the order of their names; those that only later records have are left out.
   static Value::Map packLogData(const std::string& category, const std::string& action, Value::Map record);
 
  private:
@@ -48,6 +49,7 @@ class MRTLog {
   static void roleLog(const char* action, const LoggedRole& role);
 };
 
+// Nothing reports the guide yet. The first two tell of a step alone, the others also of its guide.
 class GuideLog {
  public:
   static void onBegin(int step) { log("statis_guide", {{"step", step}}); }

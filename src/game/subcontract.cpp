@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kNeverInstalled = -100, kRemoved = -1000;
+constexpr int kNeverInstalled = -100, kRemoved = -1000;  // both mean the same to the client
 
 struct State {
   std::vector<Subcontract::Package> packages{

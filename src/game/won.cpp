@@ -14,7 +14,7 @@ void hearWon(Owner& owner, const AnyEvent& event, const AnyHandler& call, const 
   MsgCenter::add(event, whileOpen);
 }
 
-// A new hero is shown on a screen of his own when he is delivered.
+// A new hero is shown on a screen of his own when he is delivered; an experience card isn't.
 void showWonAnywhere(const std::vector<RewardItem>& won) {
   std::vector<RewardItem> others;
   std::ranges::copy_if(won, std::back_inserter(others), [](const RewardItem& reward) {

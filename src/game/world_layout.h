@@ -19,7 +19,8 @@ class WorldLayout {
   static bool isLockPos(int x, int y);  // kept for a town or a city
   static bool isFree(int x, int y);     // where a player's city may stand: inside, empty and not kept
 
-  // Lord cities, by their id in CityBattleConfig; 0: none.
+  // Lord cities, by their id in CityBattleConfig; 0: none. In the safe area around each, the legion that holds it has
+  // advantages.
   static int getLordCityId(int x, int y);       // that stands on the tile
   static int getLordCityIdByPos(int x, int y);  // whose safe area holds the tile
 

@@ -60,9 +60,9 @@ struct WorldTileInfo {
   std::optional<Town> townInfo = {};
   std::optional<Emperor> cityInfo = {};
   std::optional<Rebels> rebelInfo = {};
-  int monsterGroupId = 0;  // the rebels, or a group as strong as the player who holds the resource point
-  int loyaltyCount = 0;  // riches of a resource point
-  int resProtect = 0;    // 1: the resource point can't be attacked
+  int monsterGroupId = 0;  // the rebels; at a resource point a group that shows how strong the player is who holds it
+  int loyaltyCount = 0;    // riches of a resource point
+  int resProtect = 0;      // 1: the resource point can't be attacked
   std::string legionName = {};
   FIELDS(x, y, tileType, buildingInfo, townInfo, cityInfo, rebelInfo, monsterGroupId, loyaltyCount, resProtect,
          legionName)
@@ -109,13 +109,13 @@ class WorldProxy final : public BasicProxy {
   void setLastMoveTile(WorldTile tile) { lastMoveTile_ = tile; }
   void showTile(WorldTile tile);  // on the map: at once, or when it opens. See ModuleJumpManager::showTile
 
-  // Loyalty, the riches of a resource point: its colour, and what it adds to gathering.
+  // Loyalty, the riches of a resource point: its colour, and how much faster it makes gathering.
   static Row getLoyaltyConfigInfo(int loyalty);
   static int getColorByLoyalty(int loyalty);
   static Color getColorValueByLoyalty(int loyalty);
-  static double getPlusValueByLoyalty(int loyalty);
-  static double getVipSpeedUpCollectRes();    // what VIP adds to gathering: 0.2 is a fifth
-  static int getSubBattleType(int resLevel);  // for a fight over a resource point
+  static double getPlusValueByLoyalty(int loyalty);  // a factor: 1.2 is a fifth faster
+  static double getVipSpeedUpCollectRes();           // what VIP adds to that factor: 0.2 is a fifth
+  static int getSubBattleType(int resLevel);         // for a fight over a resource point
 
  private:
   void onRefused() override { MsgCenter::sendNotification(AppEvent::PROXY_WORLD_CHANGED); }

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int64_t kHour = 3600;
 constexpr int kTownWar = 1, kLastAnnounced = 6;  // groups of WorldTimeConfig
-enum When { ON_WEEKDAY = 1, AFTER_HOURS = 2 };  // openTime1: [1, week, weekday] or [2, hours]
+enum When { ON_WEEKDAY = 1, AFTER_HOURS = 2 };   // openTime1: [1, week, weekday] or [2, hours]
 
 std::tm local(int64_t time) {
   std::time_t t(time);
@@ -77,7 +77,7 @@ std::string WorldSchedule::getWorldTimeConfig(int group) {
 
 bool WorldSchedule::isShowCityWarBtns() {
   Row first = ConfigDataManager::find(ConfigData::WorldTimeConfig, {{"group", kTownWar}});
-  const auto& when = first.cells<int>("openTime1");
+  const auto& when = first.cells<int>("openTime1");  // wars for towns always begin AFTER_HOURS
   double hours = (GameConfig::run().serverTime - double(proxy<RoleProxy>().getOpenServerTime())) / kHour;
   return when.size() > 1 && hours >= when[1];
 }
