@@ -102,7 +102,7 @@ void UIAcceleration::refreshItems() {
   followNeed();
 }
 
-// If the player wanted all items that are of use, he still does; any other count stays as long as it is of use.
+// If the player wanted all items that are of use, he still does. Any other count stays as long as it is of use.
 void UIAcceleration::followNeed() {
   int most = maxCount(chosen_);
   if (most == most_) return;

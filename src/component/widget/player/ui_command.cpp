@@ -91,9 +91,9 @@ void UICommand::update() {
   const auto& role = proxy<RoleProxy>();
   const Kind& kind = of(kind_);
   bool isFull = role.getRoleAttrValue(kind.attribute) >= kind.most;
-  growTxt_.setText(TextWords::get(134, TextWords::get(kind.name)) +  // 下一点{}恢复：
-                   (isFull ? TextWords::get(135)                     // 已满
-                           : TimeUtils::getStandardFormatTimeString8(role.getRemainTimeByPower(kind.attribute))));
+  std::string next = TimeUtils::getStandardFormatTimeString8(role.getRemainTimeByPower(kind.attribute));
+  if (isFull) next = TextWords::get(135);                                   // 已满
+  growTxt_.setText(TextWords::get(134, TextWords::get(kind.name)) + next);  // 下一点{}恢复：
 }
 
 void UICommand::onGet() {
@@ -121,13 +121,13 @@ void UIBuyEnergy::fill(Buttons buttons) {
 }
 
 void UIBuyEnergy::draw() {
-  constexpr int atOnce = 5;
+  constexpr int bought = 5;  // by one purchase
   for (CommandKind kind : {CommandKind::ENERGY, CommandKind::CRUSADE_ENERGY}) {
     Node& row = find("row" + std::to_string(int(kind) + 1));
     Text& name = row.find("nameTxt");
     Text& price = row.find("priceTxt");
     UIIcon::on(row.find("icon"))
-        .updateData({GamePowerConfig::Resource, of(kind).attribute, atOnce}, {.isTouchable = false});
+        .updateData({GamePowerConfig::Resource, of(kind).attribute, bought}, {.isTouchable = false});
     name.setText(TextWords::get(of(kind).name));
     int gold = UICommand::priceOf(kind);
     price.setText(gold < 0 ? "—" : std::to_string(gold));

@@ -1,6 +1,6 @@
 // What the player has got, in a frame of light.
 //
-//   UIGetProp::show(rewards);                            // goes with the next tap; more rewards join those that are read
+//   UIGetProp::show(rewards);  // closes at the next tap. What is won while it is open is added to it
 //   UIShowReward::show(rewards, handler(this, &X::offered, chest));
 #pragma once
 #include <vector>
@@ -27,8 +27,8 @@ class UIGetProp : public TipPopup {
   EffectTurn turn_;   // while they are read: the frame would cover a level-up
 };
 
-// Rewards that can be claimed with its button. While they are read, the button is asked for again and again: a payment
-// earns them, or a new day takes them back.
+// Rewards that can be claimed with its button. The caller's function is asked each second what the button is to be by
+// now: a payment may earn the rewards, or a new day take them back.
 class UIShowReward : public TipPopup {
  public:
   struct Button {

@@ -35,7 +35,7 @@ int UIResourceBuy::listFor(int resource) {
   constexpr int resources[] = {PlayerPowerDefine::POWER_tael, PlayerPowerDefine::POWER_iron,
                                PlayerPowerDefine::POWER_stones, PlayerPowerDefine::POWER_wood,
                                PlayerPowerDefine::POWER_food};
-  constexpr int firstList = 6;
+  constexpr int firstList = 6;  // in FillListConfig, the lists of these five follow each other
   auto found = std::ranges::find(resources, resource);
   return found == std::end(resources) ? 0 : firstList + int(found - resources);
 }

@@ -116,24 +116,22 @@ bool BuildingProxy::speedUpProduction(BuildingPos pos, int order, SpeedUp by) {
   return ask<280009>(SpeedUpRequest{pos.buildingType, pos.index, order, by.useType, by.useNum});
 }
 
-void BuildingProxy::startOrderCountdown(const BuildingInfo& building, const ProductionInfo& order) {
-  // A waiting order comes with 0 seconds, which start no countdown.
-  int seconds = order.state == ProductionInfo::RUNNING ? stillLeft(order.remainTime) : std::max(0, order.remainTime);
-  pushRemainTime(orderKey(building.index, order.order), seconds, 280007,
-                 {building.buildingType, building.index, order.order}, &BuildingProxy::confirmOrders);
+void BuildingProxy::startOrderCountdown(const BuildingInfo& building, int order, int seconds) {
+  pushRemainTime(orderKey(building.index, order), std::max(0, seconds), 280007,
+                 {building.buildingType, building.index, order}, &BuildingProxy::confirmOrders);
 }
 
 void BuildingProxy::confirmOrders(const std::vector<OrderPos>& ended) {
   for (const OrderPos& one : ended) send<280007>(one);
 }
 
-void BuildingProxy::endOrder(const Record& record, int order, bool isDone, int nextOrder) {
+void BuildingProxy::endOrder(const Record& record, int order, End how, int nextOrder) {
   auto& orders = record->productionInfos;
   removeRemainTime(orderKey(record->index, order));
   auto ended = std::ranges::find(orders, order, &ProductionInfo::order);
   if (ended == orders.end())
     return logger::error("building {}_{} has no order {}", record->buildingType, record->index, order);
-  if (isDone && record->buildingType == Types::SCIENCE) {
+  if (how == End::DONE && record->buildingType == Types::SCIENCE) {
     const int level = ended->num + 1;
     proxy<TechnologyProxy>().updateTechnologyInfo(ended->typeid_, level);
     Row science = ConfigDataManager::find(ConfigData::MuseumConfig, {{"scienceType", ended->typeid_}});
@@ -146,7 +144,7 @@ void BuildingProxy::endOrder(const Record& record, int order, bool isDone, int n
   if (next && next->state != ProductionInfo::RUNNING) {
     next->state = ProductionInfo::RUNNING;
     next->remainTime = getBuildingProductionTime(record->buildingType, record->index, next->typeid_, next->num);
-    startOrderCountdown(*record, *next);
+    startOrderCountdown(*record, next->order, stillLeft(next->remainTime));
   }
   updateBuilding(record);
 }
@@ -158,33 +156,30 @@ void BuildingProxy::listenToProduction() {
     ProductionInfo order = answer.productionInfo;
     if (order.state == ProductionInfo::RUNNING) {
       order.remainTime = getBuildingProductionTime(answer.buildingType, answer.index, order.typeid_, order.num);
-      startOrderCountdown(*record, order);
+      startOrderCountdown(*record, order.order, stillLeft(order.remainTime));
     }
     record->productionInfos.push_back(order);
     updateBuilding(record);
     MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_PROD_UPDATE,
                                 {{answer.buildingType, answer.index}, order.typeid_});
   });
-  auto restart = [this](const Record& record, int order, int remainTime) {
-    startOrderCountdown(*record, {.state = ProductionInfo::RUNNING, .remainTime = remainTime, .order = order});
-  };
-  onMessage<280007>([this, restart](const OrderAnswer& answer) {
+  onMessage<280007>([this](const OrderAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
     if (!record) return;
-    if (answer.rs == 0) endOrder(record, answer.order, true, answer.nextOrder);
-    if (answer.rs == kUnfinished) restart(record, answer.order, answer.remainTime);
+    if (answer.rs == 0) endOrder(record, answer.order, End::DONE, answer.nextOrder);
+    if (answer.rs == kUnfinished) startOrderCountdown(*record, answer.order, stillLeft(answer.remainTime));
   });
   onGranted<280008>([this](const CancelAnswer& answer) {
     if (Record record = stored({answer.buildingType, answer.index}))
-      endOrder(record, answer.order, false, answer.nextOrder);
+      endOrder(record, answer.order, End::CANCELLED, answer.nextOrder);
   });
-  onGranted<280009>([this, restart](const OrderAnswer& answer) {
+  onGranted<280009>([this](const OrderAnswer& answer) {
     Record record = stored({answer.buildingType, answer.index});
     if (!record) return;
     if (answer.remainTime <= 0) {
-      endOrder(record, answer.order, true, answer.nextOrder);
+      endOrder(record, answer.order, End::DONE, answer.nextOrder);
     } else {
-      restart(record, answer.order, answer.remainTime);
+      startOrderCountdown(*record, answer.order, answer.remainTime);
     }
   });
 }

@@ -81,7 +81,10 @@ void BuildingProxy::afterInitSyncData(const Message& snapshot) {
     Record record = add(info);
     updateBuilding(record);
     startUpgradeCountdown(*record, record->levelTime);
-    for (const ProductionInfo& order : record->productionInfos) startOrderCountdown(*record, order);
+    for (const ProductionInfo& order : record->productionInfos) {  // a waiting one comes with 0 seconds: no countdown
+      const bool isRunning = order.state == ProductionInfo::RUNNING;
+      startOrderCountdown(*record, order.order, isRunning ? stillLeft(order.remainTime) : order.remainTime);
+    }
   }
   // The server leaves out what has never been built.
   for (Row place : BuildingConfig::inCity()) {
@@ -198,8 +201,9 @@ int BuildingProxy::getBuildingUpReTime(int type, int index) const {
 }
 
 int64_t BuildingProxy::getNeedNumberByDiscount(int64_t amount) const {
-  int64_t left = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_buildLevelUpDiscount);
-  return left > 0 ? toWhole<int64_t>(std::ceil(double(amount) * double(left) / 100)) : amount;
+  // Despite its name: how many percent of the price are left to pay.
+  int64_t percent = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_buildLevelUpDiscount);
+  return percent > 0 ? toWhole<int64_t>(std::ceil(double(amount) * double(percent) / 100)) : amount;
 }
 
 BuildingProxy::Upgrades BuildingProxy::buildingLvNum() const {

@@ -129,7 +129,7 @@ class BuildingProxy final : public BasicProxy {
   int isBuildingCanProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
   int getBuildingProductionQueue() const;
   // Requests about production return false while another request that pays has no answer.
-  bool produce(BuildingPos pos, int productId, int num);
+  bool produce(BuildingPos pos, int productId, int num);  // num: as in ProductionInfo
   bool cancelProduction(BuildingPos pos, int order);
   bool speedUpProduction(BuildingPos pos, int order, SpeedUp by);
   int getBuildingProLineReTime(int index, int order) const;  // seconds left
@@ -181,9 +181,10 @@ class BuildingProxy final : public BasicProxy {
     FIELDS(buildingType, index, order)
   };
   void listenToProduction();
-  void startOrderCountdown(const BuildingInfo& building, const ProductionInfo& order);
+  void startOrderCountdown(const BuildingInfo& building, int order, int seconds);
   void confirmOrders(const std::vector<OrderPos>& ended);
-  void endOrder(const Record& record, int order, bool isDone, int nextOrder);
+  enum class End { DONE, CANCELLED };
+  void endOrder(const Record& record, int order, End how, int nextOrder);
 
   void listenToRules();
   void initAutoBuild(const Message& snapshot);

@@ -12,9 +12,10 @@ void TechnologyProxy::initTechnology(const std::vector<TechnologyInfo>& infos) {
 int TechnologyProxy::getTechnologyLevel(int type) const { return lookUpOrEmpty(levels_, type); }
 
 bool TechnologyProxy::isComplete() const {
-  return std::ranges::none_of(levels_, [](const auto& science) {
+  auto canRise = [](const auto& science) {
     auto [type, level] = science;
     // A row holds the step from its level to the next, so the highest level has none.
     return bool(ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", type}, {"level", level}}));
-  });
+  };
+  return std::ranges::none_of(levels_, canRise);
 }

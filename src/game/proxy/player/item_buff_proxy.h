@@ -1,6 +1,7 @@
 // What works for the player for a time: boosts of items and honours, the city's protection and its looks.
 #pragma once
 #include "framework/table.h"
+#include "game/player_power_define.h"
 #include "game/proxy/basic_proxy.h"
 
 // There is one buff for each kind and attribute: a new one replaces the old one, wherever they come from.
@@ -11,9 +12,9 @@ struct BuffSlot {
 
 struct ItemBuffInfo {
   static constexpr int YIELD = 3, ITEM = 4, APPEARANCE = 18;  // type
-  static constexpr int HONOUR = 1;                            // buffType
+  static constexpr int HONOUR = 1;  // buffType: comes from no item, but from held cities, the court, or lords' skills
 
-  int itemId = 0;  // or the honour's id in BuffShowConfig
+  int itemId = 0;  // of an honour: its row in BuffShowConfig
   int type = 0;
   int powerId = 0;     // the attribute that it changes
   int remainTime = 0;  // seconds, when the server told it
@@ -34,7 +35,7 @@ inline constexpr Event<> BUFF_SHOW_UPDATE;  // the buffs are to be drawn anew
 
 class ItemBuffProxy final : public BasicProxy {
  public:
-  static constexpr BuffSlot protection{ItemBuffInfo::ITEM, 91};
+  static constexpr BuffSlot protection{ItemBuffInfo::ITEM, PlayerPowerDefine::POWER_notFightState};
 
   ItemBuffProxy();
   void initSyncData(const Message& snapshot) override;

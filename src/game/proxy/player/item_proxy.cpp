@@ -130,10 +130,13 @@ void ItemProxy::updateItemInfos(const std::vector<ItemInfo>& infos) {
   ItemChanges changes;
   for (const ItemInfo& info : infos) {
     if (info.typeid_ == inUse_ && info.num < items_.of(inUse_)) inUse_ = 0;
-    auto& ids = info.num <= 0                  ? changes.removeItemIdList
-                : items_.of(info.typeid_) == 0 ? changes.addItemIdList
-                                               : changes.updateItemIdList;
-    ids.push_back(info.typeid_);
+    if (info.num <= 0) {
+      changes.removeItemIdList.push_back(info.typeid_);
+    } else if (items_.of(info.typeid_) == 0) {
+      changes.addItemIdList.push_back(info.typeid_);
+    } else {
+      changes.updateItemIdList.push_back(info.typeid_);
+    }
     items_.set(info.typeid_, info.num);
     if (info.typeid_ != PubProxy::tokenOf(Pub::BANQUET) && info.typeid_ != PubProxy::tokenOf(Pub::FEAST)) continue;
     proxy<RedPointProxy>().check(RedPointType::PUB);

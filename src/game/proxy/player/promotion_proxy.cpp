@@ -5,8 +5,8 @@
 
 namespace {
 
-struct Kind {  // of the payment, or of the grant
-  int type = 0;
+struct Kind {
+  int type = 0;  // of the payment: 1 gold, 0 tokens; or of the grant: its row in PrestigeGiveConfig
   FIELDS(type)
 };
 struct GrantAnswer {

@@ -46,7 +46,7 @@ struct PendantRequest {
 };
 
 // No attribute is ever larger; within these bounds every sum and product of attributes fits.
-int64_t sound(int64_t value) { return std::clamp<int64_t>(value, -1'000'000'000'000'000, 1'000'000'000'000'000); }
+int64_t limited(int64_t value) { return std::clamp<int64_t>(value, -1'000'000'000'000'000, 1'000'000'000'000'000); }
 
 // Keeps the player's city inside the world, where the map looks for it.
 void place(ActorInfo& actor, int x, int y) {
@@ -76,7 +76,7 @@ void RoleProxy::initSyncData(const Message& snapshot) {
   place(actor_, actor_.worldTileX, actor_.worldTileY);
   chargeDoubleList_ = std::move(login.chargeDoubleList);
   attrs_.clear();
-  for (const AttrInfo& attr : std::exchange(actor_.attrInfos, {})) attrs_[attr.typeid_] = sound(attr.value);
+  for (const AttrInfo& attr : std::exchange(actor_.attrInfos, {})) attrs_[attr.typeid_] = limited(attr.value);
   setLegionId(actor_.legionId);
   setRegeneration(Power::POWER_boom, actor_.boomRefTime);
   setRegeneration(Power::POWER_energy, actor_.energyRefTime);
@@ -123,7 +123,7 @@ void RoleProxy::resetCountSyncData() {
 void RoleProxy::onTriggerNet20002Resp(const AttrChanges& push) {
   RoleInfoChange change;
   for (const auto& [id, received] : push.diffs) {
-    int64_t value = sound(received);
+    int64_t value = limited(received);
     int64_t old = getRoleAttrValue(id);
     if (value == old) continue;
     change.ids.push_back(id);
@@ -323,7 +323,7 @@ bool RoleProxy::isDoubleByLimit(int amount) const {
 bool RoleProxy::isOpen(FunctionId id) const {
   Row function = rowOf(id);
   int64_t level = kindOf(function) == OpensBy::ROLE_LEVEL ? getRoleAttrValue(Power::POWER_level)
-                                                          : getRolePowerValue(GamePowerConfig::Command, 0);
+                                                          : proxy<BuildingProxy>().getCommandLv();
   return id == FunctionId::NONE || level >= function.num("need");
 }
 
@@ -356,8 +356,9 @@ int RoleProxy::calcNeedTime(MarchingType type, WorldTile from, WorldTile to) con
 }
 
 RoleProxy::BoomState RoleProxy::calcBoomState(int64_t boom, int64_t cap) {
+  constexpr double usuallyEnough = 0.41;  // of the cap
   constexpr int64_t alwaysEnough = 600;
-  int64_t threshold = std::min(int64_t(std::floor(double(cap) * 0.41)), alwaysEnough);
+  int64_t threshold = std::min(int64_t(std::floor(double(cap) * usuallyEnough)), alwaysEnough);
   return boom < threshold ? BoomState{true, threshold} : BoomState{};
 }
 

@@ -88,7 +88,7 @@ class RoleProxy final : public BasicProxy {
   void resetCountSyncData() override;
   void announceLogin();   // every model has read the snapshot
   void announceNewDay();  // every model has begun to count anew
-  bool isInitInfo() const { return isInitInfo_; }
+  bool isInitInfo() const { return isInitInfo_; }  // a login has been read, and no logout has followed
 
   // Attributes, by the ids of PlayerPowerDefine.
   int64_t getRoleAttrValue(int id) const { return lookUpOrEmpty(attrs_, id); }
@@ -113,7 +113,7 @@ class RoleProxy final : public BasicProxy {
   Id getPlayerId() const { return actor_.playerId; }
   int getHeadId() const { return actor_.iconId; }
   int getPendantId() const { return actor_.pendantId; }
-  int getSexByHeadId() const;  // 1 or 2
+  int getSexByHeadId() const;  // 1: a man's face, 2: a woman's
   WorldTile getWorldTilePos() const { return {actor_.worldTileX, actor_.worldTileY}; }
   void updateRoleName(const NameAnswer& answer);
   void askNewGift() { askInParallel<20301>(); }  // the server knows whether it is still to be had
@@ -128,7 +128,7 @@ class RoleProxy final : public BasicProxy {
   int getLegionLevel() const { return actor_.legionLevel; }
   WorldTile getLegionLeaderWorldTilePos() const { return {actor_.legionLeaderX, actor_.legionLeaderY}; }
   void setLegionLeaderWorldTilePos(WorldTile tile);
-  int getPrestigeState() const { return actor_.fameState; }
+  int getPrestigeState() const { return actor_.fameState; }  // 1: today's has been taken
   void setPrestigeState(int state);
 
   // Rules.
@@ -137,7 +137,8 @@ class RoleProxy final : public BasicProxy {
   int getRoleMaxLevel() const;
   int64_t getOpenServerTime() const { return openServerTime_; }  // Unix
   int getFreeTime() const;  // seconds at the end of a building's time that are free
-  int calcNeedTime(MarchingType type, WorldTile from, WorldTile to) const;
+  int calcNeedTime(MarchingType type, WorldTile from, WorldTile to) const;  // of a march, in seconds
+  // The city's prosperity is `boom` in attributes and messages. While it is low, the city is a ruin.
   struct BoomState {
     bool isLow = false;
     int64_t threshold = 0;  // while low: what it must reach
@@ -149,10 +150,11 @@ class RoleProxy final : public BasicProxy {
   // Prosperity, energy and crusade energy grow by themselves: the server grants each point.
   static constexpr int energyMax = 20;
   int getRemainTimeByPower(int attribute) const;  // seconds to the next point
-  enum class BoomTime { FULL, NOT_LOW, FULL_FROM_0 };
+  enum class BoomTime { FULL, NOT_LOW, FULL_FROM_0 };  // the last: the whole time, for a bar that shows what is left
   int64_t getBoomRemainTime(BoomTime until = BoomTime::FULL) const;
-  int getEnergyNeedMoney() const { return actor_.engryprice.value_or(5); }  // gold; below 0: no more today
-  int getCrusadeEnergyNeedMoney() const { return actor_.crusadeEnergyPrice.value_or(10); }
+  static constexpr int energyPrice = 5, crusadeEnergyPrice = 10;  // gold for a day's first; each makes the next dearer
+  int getEnergyNeedMoney() const { return actor_.engryprice.value_or(energyPrice); }  // below 0: no more today
+  int getCrusadeEnergyNeedMoney() const { return actor_.crusadeEnergyPrice.value_or(crusadeEnergyPrice); }
   bool buyEnergy() { return ask<20011>(); }
   bool buyCrusadeEnergy() { return ask<20018>(); }
 
@@ -164,13 +166,13 @@ class RoleProxy final : public BasicProxy {
     actor_.backCount = backCount;
   }
   int getlimitExp() const;                             // 1 while something is left to do there today
-  bool isDoubleByLimit(int amount) const;              // a recharge of so much still pays double
+  bool isDoubleByLimit(int amount) const;              // a recharge of this much still pays double
   int getPreid() { return std::exchange(preid_, 0); }  // the military rank just granted: told once, then 0
   bool getReConnectState() const { return isReconnect_; }
   void setReConnectState(bool reconnected) { isReconnect_ = reconnected; }
 
-  void onTriggerNet20002Resp(const AttrChanges& push);
-  void onTriggerNet20007Resp(const RewardDelivery& push);
+  void onTriggerNet20002Resp(const AttrChanges& push);     // attributes have changed
+  void onTriggerNet20007Resp(const RewardDelivery& push);  // things were gained or paid
 
  private:
   void listenToIdentity();

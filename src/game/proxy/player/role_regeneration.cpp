@@ -39,7 +39,8 @@ struct Price {
 void RoleProxy::listenToRegeneration() {
   onGranted<20500>([this](const BoomPoint& answer) {
     bool isFull = getRoleAttrValue(Power::POWER_boom) >= getRoleAttrValue(Power::POWER_boomUpLimit);
-    int64_t next = isFull ? 0 : getBoomState().isLow ? kLowBoomTime : kBoomTime;
+    int64_t next = getBoomState().isLow ? kLowBoomTime : kBoomTime;
+    if (isFull) next = 0;
     setRegeneration(Power::POWER_boom, answer.boomRefTime == kPointAdded ? int(next) : answer.boomRefTime);
   });
   // For energy and crusade energy the server sends no attribute change.
@@ -57,12 +58,12 @@ void RoleProxy::listenToRegeneration() {
       [=](const EnergyPoint& answer) { onEnergy(Power::POWER_crusadeEnergy, kCrusadeEnergyTime, answer); });
 
   onGranted<20011>([this] {
-    actor_.engryprice = getEnergyNeedMoney() + 5;
+    actor_.engryprice = getEnergyNeedMoney() + energyPrice;
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
   });
   onGranted<20018>([this] {
-    actor_.crusadeEnergyPrice = getCrusadeEnergyNeedMoney() + 10;
+    actor_.crusadeEnergyPrice = getCrusadeEnergyNeedMoney() + crusadeEnergyPrice;
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::PROXY_BUYEVENT_UPDATE);
   });

@@ -34,10 +34,12 @@ void tellServer(bool) {
 
 void nothingMore(bool) {}
 
-constexpr SettingConf kSettings[] = {
-    {"BackGroundMusic", 1412, &AudioManager::musicEnable}, {"keySoundEffect", 1413, &AudioManager::effectEnable},
-    {GameConfig::PAYTWOCONFIRM, 1415, &nothingMore},       {GameConfig::RESOURCELOSTCONFIRM, 1437, &nothingMore},
-    {GameConfig::LORDCITYSPEND, 1438, &nothingMore},       {"FightResTile", 1442, &tellServer}};
+constexpr SettingConf kSettings[] = {{"BackGroundMusic", 1412, &AudioManager::musicEnable},  // 背景音乐
+                                     {"keySoundEffect", 1413, &AudioManager::effectEnable},  // 音效
+                                     {GameConfig::PAYTWOCONFIRM, 1415, &nothingMore},        // 花费元宝前确认
+                                     {GameConfig::RESOURCELOSTCONFIRM, 1437, &nothingMore},  // 攻打资源点守军前确认
+                                     {GameConfig::LORDCITYSPEND, 1438, &nothingMore},        // 结束郡城休整前确认
+                                     {"FightResTile", 1442, &tellServer}};                   // 受保护时攻打提示
 
 }  // namespace
 

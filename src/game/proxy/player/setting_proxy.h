@@ -9,7 +9,7 @@
 // A switch. Its key is the one of the stored value: "0" is off.
 struct SettingConf {
   std::string_view key;
-  int name;  // text
+  int name;  // the number of its text
   void (*apply)(bool isOn);
   bool operator==(const SettingConf&) const = default;
 };

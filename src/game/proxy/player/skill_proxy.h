@@ -9,7 +9,7 @@ struct SkillInfo {
 
 namespace AppEvent {
 inline constexpr Event<int> PROXY_SKILL_INFO_UPDATE;  // the one that was raised; 0: all
-inline constexpr Event<> PROXY_UPDATE_ICON_EFFECT;
+inline constexpr Event<> PROXY_UPDATE_ICON_EFFECT;    // isEffectTip() was looked up anew
 }  // namespace AppEvent
 
 class SkillProxy final : public BasicProxy {
@@ -24,8 +24,8 @@ class SkillProxy final : public BasicProxy {
   const std::map<int, int>& getSkillListData() const { return levels_; }  // by skill
   int getLevel(int skillId) const;                                        // 0: not learnt
 
-  bool isEffectTip() const { return hasHint_; }  // a skill can be raised
-  void isLevelUpSkill();                         // looks whether a skill can be raised now
+  bool isEffectTip() const { return hasHint_; }  // the player is shown that he can raise a skill
+  void isLevelUpSkill();                         // looks whether he can, now that levels or books have changed
 
   bool levelUp(int skillId, bool buysBooks);
   bool resetSkills();

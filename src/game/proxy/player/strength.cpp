@@ -115,9 +115,10 @@ double Strength::percent(int measure) {
   return std::min(100., 100 * part);
 }
 
+// `info1` says what has to grow first, `info2` that the player can raise the measure now, `info3` that it is complete.
 std::string_view Strength::advice(Row measure) {
   int type = measure.num("type");
-  bool isCounted = type == COMMAND || type == SKILLS || type == PARTS_QUALITY;  // the text ends with what he has
+  bool isCounted = type == COMMAND || type == SKILLS || type == PARTS_QUALITY;  // they have one text: 拥有统率令：
   if (isCounted) return measure.text("info1");
   if (percent(type) >= 100) return measure.text("info3");
   bool isStuck = type == MAIN_TROOPS || (type == SCIENCE && !canRaiseScience());

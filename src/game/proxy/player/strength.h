@@ -26,5 +26,5 @@ class Strength {
     std::string name = {};
   };
   static constexpr auto barracks = "BarrackModule9";  // to ModuleJumpManager: where the main troops are recruited
-  static Soldiers strongest();                        // that the barracks can train now; none with an empty name
+  static Soldiers strongest();                        // that the barracks can train now; type 0 if they can't train any
 };

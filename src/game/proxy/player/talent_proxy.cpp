@@ -13,6 +13,8 @@ struct TalentRequest {
   FIELDS(talentId)
 };
 
+bool isFormation(int talentId) { return TalentProxy::getWarBookConfById(talentId).num("talentActivate") == 1; }
+
 }  // namespace
 
 TalentProxy::TalentProxy() {
@@ -39,7 +41,7 @@ const std::map<int, double>& TalentProxy::getSoldierPowerMap(int soldierTypeId) 
 
 int TalentProxy::getCurSequenceIcon() const {
   for (const TalentInfo& one : talents_) {
-    if (one.talentState != TalentInfo::IN_USE || getWarBookConfById(one.talentId).num("talentActivate") != 1) continue;
+    if (one.talentState != TalentInfo::IN_USE || !isFormation(one.talentId)) continue;
     Row level = ConfigDataManager::find(ConfigData::WarBookUpgrade, {{"talentID", one.talentId}});
     if (Row order = ConfigDataManager::find(ConfigData::WarBookSequence, level.num("orderID")))
       return order.num("firstIcon");
@@ -77,7 +79,8 @@ void TalentProxy::onLevelUpResp(const TalentAnswer& answer) {
   if (TalentInfo* learnt = lookUp(talents_, answer.talentId, &TalentInfo::talentId)) {
     ++learnt->talentLv;
   } else {
-    talents_.push_back({answer.talentId, 1, getWarBookConfById(answer.talentId).num("talentActivate")});
+    const int state = isFormation(answer.talentId) ? TalentInfo::AT_REST : TalentInfo::IN_USE;
+    talents_.push_back({answer.talentId, 1, state});
   }
   countPowers();
   MsgCenter::sendNotification(AppEvent::PROXY_TALENT_UPDATE_SINGLE, answer.talentId);

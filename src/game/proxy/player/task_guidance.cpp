@@ -16,8 +16,7 @@
 #include "game/way_home.h"
 
 namespace {
-constexpr int kCampaignGuide = 105;            // guideID: to the stage that finishcond1 names
-constexpr int kBuilding = 44, kSoldiers = 45;  // goals
+constexpr int kCampaignGuide = 105;  // guideID: to the stage that finishcond1 names
 
 // The screen to which the task leads; none while its building is not there.
 std::optional<std::string> screenOf(const Row& task) {
@@ -43,11 +42,10 @@ void TaskProxy::follow(const TaskInfo& task) {
 bool TaskProxy::isUnderWay(const TaskInfo& task) {
   if (task.state == TaskInfo::FINISHED) return false;
   const auto& city = proxy<BuildingProxy>();
-  const int goal = task.conf.num("stype");
   const int what = task.conf.num("finishcond1");
-  if (goal == kBuilding)
+  if (task.goal() == TaskInfo::BUILD)
     return std::ranges::any_of(city.getOneTypeBuildingInfo(what), [](const auto& one) { return one->levelTime > 0; });
-  if (goal != kSoldiers) return false;
+  if (task.goal() != TaskInfo::TRAIN_SOLDIERS) return false;
   int men = task.num;
   for (const Building& barracks : city.getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK)) {
     for (const ProductionInfo& order : barracks->productionInfos)
@@ -60,7 +58,7 @@ void TaskProxy::lead(const TaskInfo& task) {
   recruit_ = task;
   const bool isBegun = isUnderWay(task);
   // In the barracks he can speed his soldiers up, instead of paying for more of them.
-  if (isBegun && task.conf.num("stype") == kSoldiers) {
+  if (isBegun && task.goal() == TaskInfo::TRAIN_SOLDIERS) {
     for (const Building& barracks : proxy<BuildingProxy>().getOneTypeBuildingInfo(BuildingTypeConfig::BARRACK)) {
       if (std::ranges::count(barracks->productionInfos, task.conf.num("finishcond1"), &ProductionInfo::typeid_) > 0)
         return void(ModuleJumpManager::jump(fmt::format("BarrackModule9_{}", barracks->index), "RecruitingPanel"));
@@ -81,7 +79,8 @@ void TaskProxy::lead(const TaskInfo& task) {
 // The player is asked once for each task: the flag goes when the question is queued.
 void TaskProxy::onProgress() {
   const TaskInfo* current = getMainTaskListByType(TaskInfo::MAIN_LINE);
-  if (!isGuiding_ || !current || current->conf.num("windscontrol") == 0) return;
+  const bool mayAsk = current && current->conf.num("windscontrol") != 0;
+  if (!isGuiding_ || !mayAsk) return;
   if (!guided_ || guided_->typeId != current->typeId) {
     isGuiding_ = false;
     return;

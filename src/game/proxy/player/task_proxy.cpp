@@ -104,21 +104,14 @@ std::vector<TaskInfo> folded(std::vector<TaskInfo> held, const std::vector<TaskI
 
 bool TaskInfo::isOpen() const { return state != RUNNING || conf.num("opencond") <= playerLevel(); }
 
-int TaskInfo::banditLevel() const {
-  constexpr int beatBandits = 41;
-  return conf.num("stype") == beatBandits ? conf.num("finishcond1") : 0;
-}
-
-int TaskInfo::science() const {
-  constexpr int research = 20;
-  return conf.num("stype") == research ? conf.num("finishcond1") : 0;
-}
+int TaskInfo::banditLevel() const { return goal() == BEAT_BANDITS ? conf.num("finishcond1") : 0; }
+int TaskInfo::science() const { return goal() == RESEARCH ? conf.num("finishcond1") : 0; }
 
 bool TaskInfo::isWhole() const {
-  constexpr int stage = 10;  // its target is a number of stars
-  constexpr int wholeGoals[] = {5, stage, 38, 41, 46, 47, 68};
-  const int goal = conf.num("stype");
-  return std::ranges::find(wholeGoals, goal) != std::end(wholeGoals) && (goal == stage || target() == 1);
+  constexpr int reserved1 = 5, reserved2 = 68;  // no task of the tables has these goals yet
+  if (goal() == WIN_STAGE) return true;         // its target is a number of stars
+  constexpr int wholeGoals[] = {FILL_LINEUP, BEAT_BANDITS, WIN_EXPEDITION, JOIN_LEGION, reserved1, reserved2};
+  return target() == 1 && std::ranges::find(wholeGoals, goal()) != std::end(wholeGoals);
 }
 
 TaskProxy::TaskProxy() {
@@ -217,8 +210,9 @@ void TaskProxy::merge(const List& list) {
   for (const TaskInfo& task : ofFamily(list.taskInfos, TaskInfo::EXPLOIT)) exploits_[task.typeId] = task;
   if (auto fresh = ofFamily(list.taskInfos, TaskInfo::MAIN); !fresh.empty()) rankMain(folded(main_, fresh));
   if (auto fresh = ofFamily(list.taskInfos, TaskInfo::DAILY); !fresh.empty()) {
-    constexpr size_t whole = 5;
-    rankDaily(fresh.size() < whole ? folded(daily_, fresh) : fresh);
+    constexpr size_t tasksOfDay = 5;
+    const bool isWholeList = fresh.size() >= tasksOfDay;
+    rankDaily(isWholeList ? fresh : folded(daily_, fresh));
   }
   if (auto fresh = ofFamily(list.taskInfos, TaskInfo::ACTIVITY); !fresh.empty()) rankActive(folded(active_, fresh));
   raiseActiveID(list.dayActivityId, list.hasGetMaxId);
@@ -231,6 +225,7 @@ void TaskProxy::rankMain(std::vector<TaskInfo> all) {
       all, [](const TaskInfo& task) { return task.line() == TaskInfo::FEATS && task.state == TaskInfo::FINISHED; });
   auto place = [isFeatFinished](const TaskInfo& task) {
     bool isRunning = task.state == TaskInfo::RUNNING;
+    // While the reward for a feat waits, the feats stand above the branches.
     int line = task.line() == TaskInfo::FEATS && isFeatFinished ? TaskInfo::MAIN_LINE : task.line();
     int order = isRunning && task.line() == TaskInfo::BRANCH ? task.conf.num("showorder") : 0;
     return std::tuple(line, task.line(), isRunning, order, task.typeId);
@@ -248,25 +243,27 @@ std::vector<std::vector<TaskInfo>> TaskProxy::getMainTaskList2() const {
   return groups;
 }
 
+// The first by `showorder`. Of the branches, one whose reward waits isn't passed over for one that still runs.
 const TaskInfo* TaskProxy::getMainTaskListByType(TaskInfo::Line line) const {
   const TaskInfo* current = nullptr;
   for (const TaskInfo& task : main_) {
     if (task.line() != line) continue;
     bool isEarlier = current && task.conf.num("showorder") < current->conf.num("showorder");
-    if (!current || (isEarlier && (line != TaskInfo::BRANCH || task.state > current->state))) current = &task;
+    bool mayReplace = line != TaskInfo::BRANCH || (current && task.state > current->state);
+    if (!current || (isEarlier && mayReplace)) current = &task;
   }
   return current;
 }
 
 Row TaskProxy::getOpenMainTask() const {
   const TaskInfo* current = getMainTaskListByType(TaskInfo::MAIN_LINE);
-  return !current || current->state == TaskInfo::FINISHED || current->isReached() ? Row() : current->conf;
+  const bool isDone = !current || current->state == TaskInfo::FINISHED || current->isReached();
+  return isDone ? Row() : current->conf;
 }
 
 bool TaskProxy::getHeroMissionFlag() const {
-  constexpr int joinsLegion = 47;
   return std::ranges::none_of(main_, [](const TaskInfo& task) {
-    return task.state == TaskInfo::RUNNING && task.conf.num("stype") == joinsLegion;
+    return task.state == TaskInfo::RUNNING && task.goal() == TaskInfo::JOIN_LEGION;
   });
 }
 
@@ -291,10 +288,10 @@ void TaskProxy::rankActive(std::vector<TaskInfo> all) {
                 [](const TaskInfo& task) { return task.state < TaskInfo::RUNNING || task.state > TaskInfo::DONE; });
   std::ranges::sort(all, {}, [](const TaskInfo& task) {
     enum { OPEN, DONE, LOCKED };
-    int group = task.state != TaskInfo::RUNNING ? DONE : task.isOpen() ? OPEN : LOCKED;
+    if (task.state != TaskInfo::RUNNING) return std::tuple(int(DONE), 0., task.typeId);
+    if (!task.isOpen()) return std::tuple(int(LOCKED), double(task.conf.num("opencond")), task.typeId);
     double progress = task.isReached() ? 1 : double(task.num) / task.target();
-    double order = group == OPEN ? -progress : group == LOCKED ? task.conf.num("opencond") : 0;
-    return std::tuple(group, order, task.typeId);
+    return std::tuple(int(OPEN), -progress, task.typeId);
   });
   active_ = std::move(all);
 }
@@ -321,9 +318,9 @@ std::vector<ExploitTask> TaskProxy::getItemsData() const {
     }
   }
   std::ranges::stable_sort(all, {}, [](const ExploitTask& exploit) {
-    int64_t order = exploit.state == ExploitTask::OPEN     ? exploit.conf.num("sort")
-                    : exploit.state == ExploitTask::LOCKED ? exploit.conf.num("opencond")
-                                                           : -exploit.task.completionTime;
+    int64_t order = exploit.conf.num("sort");
+    if (exploit.state == ExploitTask::DONE) order = -exploit.task.completionTime;  // the latest first
+    if (exploit.state == ExploitTask::LOCKED) order = exploit.conf.num("opencond");
     return std::pair(exploit.state, order);
   });
   return all;

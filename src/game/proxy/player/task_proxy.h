@@ -9,6 +9,17 @@ struct TaskInfo {
   enum Family { MAIN = 1, DAILY, ACTIVITY, EXPLOIT };                // tableType
   enum State { RUNNING = 0, FINISHED = 1, DONE = 2, REWARDED = 3 };  // FINISHED: the reward waits
   enum Line { MAIN_LINE = 1, BRANCH, FEATS };                        // of main tasks
+  enum Goal {                                                        // `stype` of main tasks
+    WIN_STAGE = 10,
+    RESEARCH = 20,
+    FILL_LINEUP = 38,
+    BEAT_BANDITS = 41,
+    BUILD = 44,
+    TRAIN_SOLDIERS = 45,
+    WIN_EXPEDITION = 46,
+    JOIN_LEGION = 47,
+    BUILD_FIELDS = 49
+  };
 
   int tableType = 0, typeId = 0, num = 0, state = 0;
   int accept = 0;  // 1: the daily task that the player has chosen
@@ -20,6 +31,7 @@ struct TaskInfo {
 
   bool operator==(const TaskInfo& o) const { return tableType == o.tableType && typeId == o.typeId; }
   int line() const { return conf.num("type"); }
+  int goal() const { return conf.num("stype"); }
   int target() const { return conf.num("finishcond2"); }
   bool isReached() const { return num >= target(); }
   bool isWhole() const;     // there is nothing to count, as with a stage to win or a legion to join
@@ -79,7 +91,8 @@ class TaskProxy final : public BasicProxy {
   // Asks the server.
   bool takeReward(const TaskInfo& task);
   enum class DailyAction { ACCEPT = 1, GIVE_UP, RESET, REFRESH, FINISH };
-  static constexpr int DAILY_PRICE = 5, RESET_PRICE = 25;  // gold, of the last two and of a reset
+  static constexpr int DAILY_PRICE = 5;   // gold, to refresh the tasks or to finish one at once
+  static constexpr int RESET_PRICE = 25;  // gold
   // What a daily task brings beside the rewards of its row.
   static constexpr int dailyExperience(int level, int stars) { return (500 + 25 * level) * (5 + stars) / 5; }
   bool changeDaily(DailyAction action, int typeId = 0);

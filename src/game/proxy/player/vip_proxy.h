@@ -12,12 +12,11 @@ struct VipDefine {
 
 class VipProxy final : public BasicProxy {
  public:
+  // A newer server may have raised the player above all levels that this client's tables know.
   int getVipLevel() const;
-  // His level, or the highest of the tables: a newer server may have raised him above all of these.
   int getKnownLevel() const { return std::min(getVipLevel(), getMaxVIPLv()); }
-  // What he plays with all day, such as his marches: he keeps it at a level that only a newer client knows.
+  // Then getPrivilege gives what the highest known level gives, and getVipNum nothing.
   int getPrivilege(std::string_view column) const { return getVipNum(column, getKnownLevel()); }
-  // Of further queues and bonuses, such a level gives none until its row is there.
   int getVipNum(std::string_view column) const { return getVipNum(column, getVipLevel()); }
   static int getVipNum(std::string_view column, int level);
   int getNextLevel(std::string_view column) const;  // the first one that gives more of it; 0: none does

@@ -17,10 +17,9 @@ constexpr float kNameGap = 4;
 
 // Whether the player can only wait for the task to be done.
 bool isUnderWay(const TaskInfo* task) {
-  constexpr int fields = 49;  // goal
   if (!task || task->state == TaskInfo::FINISHED) return false;
   auto isBegun = [](const Building& one) { return one->level == 0 && one->levelTime > 0; };
-  if (task->conf.num("stype") == fields)
+  if (task->goal() == TaskInfo::BUILD_FIELDS)
     return std::ranges::any_of(proxy<BuildingProxy>().getAllOutdoorBuilding(), isBegun);
   return TaskProxy::isUnderWay(*task);
 }

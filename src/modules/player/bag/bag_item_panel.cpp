@@ -58,13 +58,14 @@ void BagItemPanel::update() {
 std::optional<Offer> BagItemPanel::composition(int typeId) const {
   const auto& bag = proxy<ItemProxy>();
   auto question = bag.composeMsg(typeId, bag.getItemNumByType(typeId));
+  int whyNot = 0;
+  if (!question) whyNot = 5055;        // 数量不足，无法合成
+  if (!kind_.composes) whyNot = 5051;  // 请在全部或其他分页中合成
   return Offer{.of = {typeId},
                .costs = ItemProxy::recipeOf(typeId).cells<RewardItem>("costID"),
                .content = question.value_or(""),
                .onYes = handler([typeId] { proxy<ItemProxy>().compose(typeId); }),
-               .whyNot = !kind_.composes ? 5051  // 请在全部或其他分页中合成
-                         : !question     ? 5055  // 数量不足，无法合成
-                                         : 0};
+               .whyNot = whyNot};
 }
 
 void BagItemPanel::onLook(int typeId) {

@@ -34,7 +34,9 @@ BagModule::BagModule() {
 // Some items ask a question first. The others are used at once, or lead to another screen.
 std::optional<Offer> BagModule::use(int typeId) {
   if (!holds(typeId)) return {};
+  // 使用后将消耗一张田契，确定使用吗？ / 背包中没有田契，是否花费{}元宝使用？
   if (typeId == kFarming) return useWithToken({typeId, kDeed, 5033, 5044});
+  // 使用后将消耗一枚兵符，确定使用吗？ / 背包中没有兵符，是否花费{}元宝使用？
   if (typeId == kDrill) return useWithToken({typeId, kTally, 5045, 5046});
   if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY) return move(typeId);
   if (mustAskAgain(typeId)) return replace({typeId, *proxy<ItemProxy>().getLastQuestion().typeId});

@@ -14,7 +14,7 @@ class BagModule : public BasicModule {
   void useNow(int typeId);
   struct Token {  // a token that an item costs, or gold when the player has none
     int typeId, token;
-    int textWith, textWithout;
+    int textWith, textWithout;  // the questions of a player with the token, and without it
   };
   struct Replacement {  // one item's effect takes the place of another's
     int typeId, active;

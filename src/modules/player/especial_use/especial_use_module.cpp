@@ -46,15 +46,18 @@ void EspecialGoodsUsePanel::onUsed(const EspecialUseAnswer& answer) {
 // What each use asks for.
 struct EspecialGoodsUsePanel::Way {
   int placeholder, sure;  // texts
-  NameLength length;      // 0: any
+  NameLength length;
   bool picks;             // the name is a player's, who can be picked; else it is a new one
 };
 
 const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
-  static constexpr Way ways[] = {{3154, 100, {2, 5, 3156}, false},
-                                 {4010, 100, {2, 5, 219}, false},
-                                 {4011, 109, {2, 11, 5060}, true},
-                                 {4012, 100, {0, 0, 0}, true}};
+  static constexpr NameLength any{0, 0, 0};
+  static constexpr Way ways[] = {
+      {3154, 100, {2, 5, 3156}, false},  // 请输入名字, 确定, 同盟名字须为2到5个字
+      {4010, 100, {2, 5, 219}, false},   // 请输入新名字, 确定, 名字须为2到5个字
+      {4011, 109, {2, 11, 5060}, true},  // 请输入要寻找的主公, 查找, 名字须为2到11个字
+      {4012, 100, any, true},            // 请输入对方的名字, 确定
+  };
   return ways[std::min(open_.use, EspecialUseOpen::CHALLENGE)];  // a red packet for one player asks for him, too
 }
 
@@ -157,10 +160,12 @@ void EspecialGoodsUsePanel::onSure() {
   const bool isForOther = isPacket || open_.use == EspecialUseOpen::CHALLENGE;
   if (isForOther && name == proxy<RoleProxy>().getRoleName()) return say(4032);  // 不能对自己使用
   auto& items = proxy<ItemProxy>();
-  const bool isSent = isPacket ? proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name})
-                      : open_.use == EspecialUseOpen::FIND_PLAYER ? items.findPlayer(open_.typeId, name)
-                                                                  : items.useEspecialItem(open_.typeId, name);
-  if (!isSent) return;
+  auto send = [&] {
+    if (isPacket) return proxy<RedBagProxy>().give({open_.typeId, RedPacketGift::PRIVATE, name});
+    if (open_.use == EspecialUseOpen::FIND_PLAYER) return items.findPlayer(open_.typeId, name);
+    return items.useEspecialItem(open_.typeId, name);
+  };
+  if (!send()) return;
   noteSent(name);
   if (isPacket) module().hideSelf();
 }

@@ -84,7 +84,8 @@ void FightingCapMainPanel::showRank() {
   constexpr int powerRanking = 1;
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(powerRanking);
   int rank = ranks && ranks->myRank ? ranks->myRank->rank : 0;
-  setText("summary/rankTxt", rank > 0 ? "NO." + std::to_string(rank) : ranks ? TextWords::get(Words::notRanked) : "");
+  std::string unranked = ranks ? TextWords::get(Words::notRanked) : "";
+  setText("summary/rankTxt", rank > 0 ? "NO." + std::to_string(rank) : unranked);
 }
 
 void FightingCapMainPanel::drawMeasure(Line& line, const Row& measure) {

@@ -31,7 +31,8 @@ void GainModule::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMes
 GainPanel::GainPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("gain");
   tabs_.add<GainInfoPanel>(TextWords::get(1608));  // 增益信息
-  if (!FunctionShieldConfig::isShield(FunctionShield::HONOUR)) tabs_.add<GainHonourPanel>(TextWords::get(1607));
+  if (!FunctionShieldConfig::isShield(FunctionShield::HONOUR))
+    tabs_.add<GainHonourPanel>(TextWords::get(1607));  // 荣誉加成
 }
 
 // ---- what works now
@@ -50,7 +51,8 @@ int GainInfoPanel::Gain::left() const {
 
 int GainInfoPanel::Gain::whole() const {
   if (kind == RUIN) return int(proxy<RoleProxy>().getBoomRemainTime(BoomTime::FULL_FROM_0));
-  return kind == NEW_ROLE ? ItemBuffProxy::getNewRoleTime() : buff ? buff->time : 0;
+  if (kind == NEW_ROLE) return ItemBuffProxy::getNewRoleTime();
+  return buff ? buff->time : 0;
 }
 
 // Without a buff the table says what one would give. Some buffs are told in parts of a percent.
@@ -108,12 +110,12 @@ void GainInfoPanel::refresh() {
 
 void GainInfoPanel::drawGain(Line& line, const Gain& gain) {
   constexpr int protectionIcon = 10603;
+  constexpr int plain = 2, violet = 4, red = 6;
+  int quality = gain.buff ? violet : plain;
+  if (gain.kind == Gain::RUIN) quality = red;
   line.gain = gain;
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, gain.row ? gain.row.num("icon") : protectionIcon},
-                                   {.quality = gain.kind == Gain::RUIN ? 6
-                                               : gain.buff             ? 4
-                                                                       : 2,
-                                    .isTouchable = false});
+                                   {.quality = quality, .isTouchable = false});
   line.info.setText(gain.text());
   bool canUse = gain.kind == Gain::BUFF && gain.row.num("showtype") == ALWAYS;
   line.use.setVisible(canUse);

@@ -47,7 +47,9 @@ void HonourPanel::drawHonour(Line& line, const Honour& honour) {
   if (what_ == TITLES) {
     int quality = row.num("titleLv");
     line.name.setColor(ColorUtils::getColorByQuality(quality));
-    const char* sign = quality >= 5 ? "crown" : quality == 4 ? "sealStone" : "token";
+    const char* sign = "token";
+    if (quality >= 4) sign = "sealStone";
+    if (quality >= 5) sign = "crown";
     TextureManager::updateImageView(line.ribbon, fmt::format("images/ui/thing_{}.png", sign));
   } else {
     UIHeadImg::on(line.icon).updateData({.icon = UIHeadImg::nullHead, .frameId = honour.id});

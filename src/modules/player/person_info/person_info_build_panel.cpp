@@ -35,11 +35,12 @@ bool canUpgrade(const Building& building) {
   return std::ranges::all_of(Requirement::forPlayer(level), &Requirement::isMet);
 }
 
-int fieldName(int slot) {
-  const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, slot).cells<int>("canbulid");
-  if (types == std::vector<int>{BuildingTypeConfig::MINT}) return 8609;
+std::string fieldName(int slot) {
   constexpr int farm = 6;
-  return types == std::vector<int>{farm} ? 8608 : 820;
+  const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, slot).cells<int>("canbulid");
+  if (types == std::vector<int>{BuildingTypeConfig::MINT}) return TextWords::get(8609);  // 铸币所空地
+  if (types == std::vector<int>{farm}) return TextWords::get(8608);                      // 空农田
+  return TextWords::get(820);                                                            // 空地
 }
 
 }  // namespace
@@ -99,7 +100,7 @@ void PersonInfoBuildPanel::drawBuilding(Line& line, const Building& building) {
 }
 
 void PersonInfoBuildPanel::drawField(Line& line) {
-  line.name.setText(TextWords::get(fieldName(line.building->index)));
+  line.name.setText(fieldName(line.building->index));
   line.level.setText("");
   line.info.setText(TextWords::get(50201));  // 可以建造新的建筑
   for (Node* none : std::initializer_list<Node*>{&line.clock, &line.time, &line.timeBar, &line.cancel, &line.quick})
@@ -127,8 +128,10 @@ void PersonInfoBuildPanel::showAutoBuild() {
   int left = city.getAutoBuildReTime();
   bool isOn = city.getAutoBuildState() && left > 0;
   int64_t gold = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_gold);
-  autoTxt_.setText(left > 0 ? TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(left)
-                            : TextWords::get(521, GlobalConfig::autoBuildTime));  // 购买后自动升级建筑{}小时
+  std::string state = TextWords::get(521, GlobalConfig::autoBuildTime);  // 购买后自动升级建筑{}小时
+  // 自动升级进行中 / 自动升级已停止
+  if (left > 0) state = TextWords::get(isOn ? 556 : 557) + " " + TimeUtils::getStandardFormatTimeString8(left);
+  autoTxt_.setText(state);
   goldTxt_.setText(TextWords::get(558) + std::to_string(gold) + TextWords::get(Words::gold));  // 拥有：
   goldTxt_.setColor(gold >= GlobalConfig::autoBuildPrice ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark04);
   switchBtn_.setText(TextWords::get(isOn ? 1411 : 1410));  // 关闭 / 开启

@@ -90,19 +90,19 @@ void PersonInfoDetailsPanel::refresh() {
 void PersonInfoDetailsPanel::showHead() {
   const RoleProxy& role = proxy<RoleProxy>();
   head_.updateData({.icon = role.getHeadId(), .pendant = role.getPendantId(), .playerId = role.getPlayerId()});
-  // A picture of the player's own has no figure: the usual one of his sex stands there.
-  bool isKnown(ConfigDataManager::find(ConfigData::HeadPortraitConfig, role.getHeadId()).num("type") != 4);
-  constexpr int man = 101, woman = 201;
-  int usual = role.getSexByHeadId() == 2 ? woman : man;
-  TextureManager::updateImageView(figure_, fmt::format("images/personInfo/lord{}.png",
-                                                       isKnown && role.getHeadId() > 100 ? role.getHeadId() : usual));
+  // A picture of the player's own has no figure, nor has a face that the table lacks: the usual one stands there.
+  constexpr int man = 101, woman = 201, firstFace = 101, ownPicture = 4;
+  int face = role.getHeadId();
+  int type = ConfigDataManager::find(ConfigData::HeadPortraitConfig, face).num("type");
+  if (type == ownPicture || face < firstFace) face = role.getSexByHeadId() == 2 ? woman : man;
+  TextureManager::updateImageView(figure_, fmt::format("images/personInfo/lord{}.png", face));
 }
 
 void PersonInfoDetailsPanel::showLegion() {
   const RoleProxy& role = proxy<RoleProxy>();
   const auto& told = proxy<LegionProxy>().getMineInfo();
-  // 未加入同盟
-  legionTxt_.setText(!role.hasLegion() ? TextWords::get(3129) : told ? told->name : role.getLegionName());
+  std::string name = told ? told->name : role.getLegionName();
+  legionTxt_.setText(role.hasLegion() ? name : TextWords::get(3129));  // 未加入同盟
 }
 
 void PersonInfoDetailsPanel::showExperience() {
@@ -134,10 +134,10 @@ void PersonInfoDetailsPanel::Line::showProgress(int64_t part, int64_t whole) {
   num.setText(fmt::format("{}/{}", part, whole));
 }
 
-void PersonInfoDetailsPanel::Line::showButton(int text, bool enabled, bool glows) {
-  up.setText(TextWords::get(text));
-  NodeUtils::setEnable(up, enabled);
-  glow.setPlaying(enabled && glows);
+void PersonInfoDetailsPanel::Line::showButton(const Action& action) {
+  up.setText(TextWords::get(action.text));
+  NodeUtils::setEnable(up, action.isEnabled);
+  glow.setPlaying(action.isEnabled && action.glows);
 }
 
 void PersonInfoDetailsPanel::Line::showPrice(Node& price, const std::string& text, bool isEnough) {
@@ -182,8 +182,10 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   const int levelNeeded = rank.num("captainLv");
   const int silver = rank.num("crysneed");
   const bool hasSilver = attr(Power::POWER_tael) >= silver;
-  line.showButton(rank && levelNeeded == 0 ? 581 : 511,
-                  levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded && hasSilver, true);
+  const bool isHighest = rank && levelNeeded == 0;
+  line.showButton({.text = isHighest ? 581 : 511,  // 已满级 / 晋升
+                   .isEnabled = levelNeeded > 0 && level(Power::POWER_level) >= levelNeeded && hasSilver,
+                   .glows = true});
   line.showPrice(line.silver, StringUtils::formatNumberByK4(silver), hasSilver);
   line.silver.setVisible(levelNeeded > 0);
 }
@@ -198,9 +200,9 @@ void PersonInfoDetailsPanel::drawProsperity(Line& line) {
   // 每个位置带兵+{}
   line.level.setText(TextWords::get(Words::level, lv) + (row ? "  " + TextWords::get(50013, row.num("command")) : ""));
   line.showProgress(boom, cap);
-  bool isLow = proxy<RoleProxy>().getBoomState().isLow;
-  line.num.setColor(color(isLow ? 0xa8301f : 0x2a1a10));
-  line.showButton(512, boom < cap, false);
+  constexpr Color red = color(0xa8301f), ink = color(0x2a1a10);
+  line.num.setColor(proxy<RoleProxy>().getBoomState().isLow ? red : ink);
+  line.showButton({.text = 512, .isEnabled = boom < cap});  // 恢复
   drawTime(line);
 }
 
@@ -221,10 +223,13 @@ void PersonInfoDetailsPanel::drawCommand(Line& line) {
   // 每个位置带兵+{}
   line.level.setText(TextWords::get(Words::level, lv) + (base && own ? "  " + TextWords::get(50013, soldiers) : ""));
   line.showProgress(std::min(lv, role), std::min(role, GlobalConfig::commandMaxLv));
-  line.showButton(commandRow(lv + 1) ? 580 : 581, lv < role && commandRow(lv + 1), hasToken());
+  const bool isHighest = !commandRow(lv + 1);
+  line.showButton({.text = isHighest ? 581 : 580,  // 已满级 / 提升
+                   .isEnabled = lv < role && !isHighest,
+                   .glows = hasToken()});
   line.showPrice(line.tokens, StringUtils::formatNumberByK3(double(tokens())), hasToken());
-  line.tokens.setVisible(bool(commandRow(lv + 1)));
-  if (const int chance = chanceAt(lv); chance < 100 && commandRow(lv + 1))  // a try that fails costs as much
+  line.tokens.setVisible(!isHighest);
+  if (const int chance = chanceAt(lv); chance < 100 && !isHighest)            // a try that fails costs as much
     line.chance.setText(fmt::format("{}{}%", TextWords::get(8208), chance));  // 成功率
   publish("btn3", line.up);
 }
@@ -239,13 +244,13 @@ void PersonInfoDetailsPanel::drawPrestige(Line& line) {
   line.info.setText(isHighest ? TextWords::get(Words::topLevel) : "");
   line.showProgress(std::max<int64_t>(0, attr(Power::POWER_prestige) - step.num("needmin")),
                     isHighest ? 0 : step.num("prestigeneed"));
-  line.showButton(510, true, proxy<RoleProxy>().getPrestigeState() == 0);
+  line.showButton({.text = 510, .glows = proxy<RoleProxy>().getPrestigeState() == 0});  // 受封
 }
 
 void PersonInfoDetailsPanel::update() {
   energy_.show(Power::POWER_energy, RoleProxy::energyMax);
   crusade_.show(Power::POWER_crusadeEnergy, GlobalConfig::maxCrusadeEnergy);
-  int prosperity = 1;
+  constexpr int prosperity = 1;  // its place in kKinds
   if (Node* line = list_.item(prosperity)) drawTime(line->attached<Line>());
 }
 
@@ -294,6 +299,7 @@ std::optional<Offer> PersonInfoDetailsPanel::prosperity() const {
   auto [isLow, threshold] = proxy<RoleProxy>().getBoomState();
   return Offer{.of = {int(isLow)},
                .gold = price,
+               // 是否花费{}元宝结束城池的低迷？\n繁荣度将恢复到{} / 是否花费{}元宝恢复繁荣度？
                .content = isLow ? TextWords::get(532, price, threshold) : TextWords::get(530, price),
                .onYes = handler([] { proxy<PromotionProxy>().buyProsperity(); }),
                .whyNot = price <= 0 ? 534 : 0};  // 繁荣度已满

@@ -28,8 +28,12 @@ class PersonInfoDetailsPanel : public BasicPanel {
     Text& chance = root.find("chanceTxt");
     Button& up = root.find("upBtn");
     Effect& glow = root.find("upBtn/glow");
-    void showProgress(int64_t part, int64_t whole);
-    void showButton(int text, bool enabled, bool glows);
+    struct Action {
+      int text = 0;
+      bool isEnabled = true, glows = false;
+    };
+    void showProgress(int64_t part, int64_t whole);  // without a whole there is no bar
+    void showButton(const Action& action);
     static void showPrice(Node& price, const std::string& text, bool isEnough);
   };
   struct Energy {

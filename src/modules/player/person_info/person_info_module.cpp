@@ -46,7 +46,8 @@ PersonInfoPanel::PersonInfoPanel(const PanelPlace& place) : BasicPanel(place) {
   tabs_.add<PersonInfoDetailsPanel>(TextWords::get(503));  // 详情
   tabs_.add<PersonInfoSkillPanel>(TextWords::get(504));    // 战法
   tabs_.add<PersonInfoBuildPanel>(TextWords::get(505));    // 建筑
-  if (!FunctionShieldConfig::isShield(FunctionShield::TALENT)) tabs_.add<PersonInfoTalentPanel>(TextWords::get(570));
+  if (!FunctionShieldConfig::isShield(FunctionShield::TALENT))
+    tabs_.add<PersonInfoTalentPanel>(TextWords::get(570));  // 兵书
   tabs_.condition = handler(this, &PersonInfoPanel::isUnlockedOrSay);
   tabs_.strip().onSelected = handler(this, &PersonInfoPanel::onTab);
   listen(AppEvent::PROXY_UPDATE_ICON_EFFECT, &PersonInfoPanel::updateLevelUpTip);
@@ -65,7 +66,8 @@ void PersonInfoPanel::onTab() { frame().setCommentVisible(tabs_.getCurPanelName(
 
 void PersonInfoPanel::onComment() {
   std::string_view panel = tabs_.getCurPanelName();
-  CommentProxy::toCommentModule(panel == PersonInfoSkillPanel::NAME   ? CommentSubject::SKILL
-                                : panel == PersonInfoBuildPanel::NAME ? CommentSubject::BUILDING
-                                                                      : CommentSubject::TALENT);
+  CommentSubject subject = CommentSubject::TALENT;
+  if (panel == PersonInfoSkillPanel::NAME) subject = CommentSubject::SKILL;
+  if (panel == PersonInfoBuildPanel::NAME) subject = CommentSubject::BUILDING;
+  CommentProxy::toCommentModule(subject);
 }

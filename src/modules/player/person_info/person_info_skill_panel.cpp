@@ -86,7 +86,8 @@ void PersonInfoSkillPanel::onSkill(int raised) {
   refresh();
   int index = 0;
   for (Row row : ConfigDataManager::table(ConfigData::SkillConfig)) {
-    Node* line = list_.item(index++);
+    Node* line = list_.item(index);
+    ++index;
     if (row.num("ID") != raised) continue;
     say(542, row.text("name"));  // 战法“{}”提升成功
     if (!line) return;
@@ -107,7 +108,7 @@ UITip::Told PersonInfoSkillPanel::skillTip(const Row& skill) const {
   std::string name(skill.text("name"));
   if (next.isLast) return {{{{TextWords::get(50101), size, colours::FuBiaoTi}}}, name};  // 战法已达最高等级
   auto need = [](bool isMet) { return isMet ? colours::Green : colours::Red; };
-  return {{{{name, size, colours::White}, {TextWords::get(50100, level), size, colours::White}},
+  return {{{{name, size, colours::White}, {TextWords::get(50100, level), size, colours::White}},  // Lv.{}
            {{std::string(skill.text("desc")), size, colours::MiaoShu}},
            {{TextWords::get(50102), size, colours::FuBiaoTi}},                         // 提升条件：
            {{TextWords::get(50103, next.playerLevel), size, need(next.isOpen())}},     // 主公等级达到{}级

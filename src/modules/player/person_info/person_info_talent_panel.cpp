@@ -34,10 +34,10 @@ void PersonInfoTalentPanel::build() {
   tree_->setSize(tree_->width(), height * float(classes.size()));
   float y = tree_->height() - height / 2;
   for (const auto& [talentClass, talents] : classes) {
-    bool isWhole = talents.size() >= 4;
+    const size_t firstEighth = talents.size() >= 4 ? 1 : 2;  // of the row's width
     for (size_t i = 0; i < talents.size(); ++i) {
       Node& cell = tree_->addChild(Layout::make("talentCell"));
-      cell.setPosition(tree_->width() * (isWhole ? float(2 * i + 1) : float(2 * i + 2)) / 8, y);
+      cell.setPosition(tree_->width() * float(firstEighth + 2 * i) / 8, y);
       cells_[talents[i]] = &cell;
     }
     y -= height;
@@ -72,10 +72,8 @@ void PersonInfoTalentPanel::draw(Cell& cell, const Talent& talent) {
   NodeUtils::setGray(cell.frame, !isReady);
   cell.name.setText(talent.name());
   cell.level.setText(fmt::format("{}/{}", talent.level, talent.most));
-  Color colour = !isReady      ? ColorUtils::wordGrayColor
-                 : talent.next ? ColorUtils::wordColorDark03
-                               : ColorUtils::wordWhiteColor;
-  cell.level.setColor(colour);
+  Color readyColor = talent.next ? ColorUtils::wordColorDark03 : ColorUtils::wordWhiteColor;
+  cell.level.setColor(isReady ? readyColor : ColorUtils::wordGrayColor);
   NodeUtils::alignNodeL2R({&cell.name, &cell.level}, 6);
   NodeUtils::centerNodes({&cell.name, &cell.level}, cell.root.width());
   bool takesEffect = talent.isInUse && !cell.used.isVisible() && wasDrawn_;

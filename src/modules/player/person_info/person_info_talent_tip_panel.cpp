@@ -60,11 +60,11 @@ void PersonInfoTalentTipPanel::showText(const Talent& talent) {
   levelTxt_.setText(talent.isOpen || talent.level > 0 ? level : TextWords::get(582));           // 尚未领悟
   levelTxt_.setColor(talent.isOpen ? levelTxt_.ownColor() : ColorUtils::wordBadColor);
   bool isTop = !talent.next;
-  int caption = talent.canRise() ? 575 : 574;
-  if (isTop) caption = talent.isFormation ? 583 : Words::topLevel;
+  int caption = talent.canRise() ? 575 : 574;                       // 下一等级 / 兵法要义
+  if (isTop) caption = talent.isFormation ? 583 : Words::topLevel;  // 阵法已大成
   captionTxt_.setText(TextWords::get(caption));
-  RichLabel::on(infoTxt_).setString(talent.canRise() ? talent.next.cells<RichLine>("info")
-                                                     : talent.row.cells<RichLine>(isTop ? "show" : "info"));
+  const Row& told = talent.canRise() ? talent.next : talent.row;
+  RichLabel::on(infoTxt_).setString(told.cells<RichLine>(isTop ? "show" : "info"));
 }
 
 // Shows what the next level costs, or what opens a talent that is still closed.
@@ -107,8 +107,8 @@ std::optional<Offer> PersonInfoTalentTipPanel::nextLevel() const {
   return buyingMissing({.of = {id_},
                         .level = talent.level,
                         .onYes = handler([id = id_] { proxy<TalentProxy>().levelUp(id); }),
-                        .whyNot = talent.isClassFull ? 590 : 0},  // 本层可领悟的兵法已满
-                       talent.next.cells<RewardItem>("talentCost"), 593);
+                        .whyNot = talent.isClassFull ? 590 : 0},           // 本层可领悟的兵法已满
+                       talent.next.cells<RewardItem>("talentCost"), 593);  // {}不足，是否花费{}元宝购买{}并提升？
 }
 
 void PersonInfoTalentTipPanel::onUse() {

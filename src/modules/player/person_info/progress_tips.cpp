@@ -35,32 +35,42 @@ RichLabelLines rankTip() {
   Row now = ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank);
   Row next = ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank + 1);
   RichLabelLines lines{
-      {word(colours::FuBiaoTi, 50000), {name(now), ColorUtils::tipSize20, colours::White}},
-      {word(colours::FuBiaoTi, 50001), word(colours::MiaoShu, 509, now.num("prestige"))},
-      {word(colours::FuBiaoTi, 50060), word(colours::MiaoShu, 50061, bonusOf(now))},
+      {word(colours::FuBiaoTi, 50000), {name(now), ColorUtils::tipSize20, colours::White}},  // 当前军衔：
+      {word(colours::FuBiaoTi, 50001), word(colours::MiaoShu, 509, now.num("prestige"))},    // 每日声望：声望+{}
+      {word(colours::FuBiaoTi, 50060), word(colours::MiaoShu, 50061, bonusOf(now))},  // 军衔加成：战功宝箱经验+{}%
   };
   if (!next) {
-    lines.push_back({word(colours::FuBiaoTi, 50002), word(colours::White, 50007)});
+    lines.push_back({word(colours::FuBiaoTi, 50002), word(colours::White, 50007)});  // 下一军衔：已达最高军衔
     return lines;
   }
+  int level = now.num("captainLv");
   int silver = now.num("crysneed");
+  bool hasLevel = attr(Power::POWER_level) >= level;
+  bool hasSilver = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_tael) >= silver;
+  // 下一军衔：
   lines.push_back({word(colours::FuBiaoTi, 50002), {name(next), ColorUtils::tipSize20, colours::White}});
+  // 每日声望：声望+{}
   lines.push_back({word(colours::FuBiaoTi, 50003), word(colours::MiaoShu, 509, next.num("prestige"))});
+  // 军衔加成：战功宝箱经验+{}%
   lines.push_back({word(colours::FuBiaoTi, 50062), word(colours::MiaoShu, 50061, bonusOf(next))});
-  lines.push_back({word(colours::FuBiaoTi, 50004),
-                   word(need(attr(Power::POWER_level) >= now.num("captainLv")), 50005, now.num("captainLv"))});
-  lines.push_back({word(need(proxy<RoleProxy>().getRoleAttrValue(Power::POWER_tael) >= silver), 50006, silver)});
+  lines.push_back({word(colours::FuBiaoTi, 50004), word(need(hasLevel), 50005, level)});  // 晋升条件：主公等级达到{}级
+  lines.push_back({word(need(hasSilver), 50006, silver)});                                // 银两{}
   return lines;
 }
 
-// Each heading is followed by its text. The last one is about ruins; if the city is one, boomTipLines() has told it.
 RichLabelLines prosperityTip() {
+  struct Part {
+    int heading, first, last;  // its text stands in lines that follow each other
+  };
   constexpr int ruined = 50034;
+  constexpr Part parts[] = {{50024, 50029, 50029},    // 繁荣度的上限
+                            {50025, 50030, 50030},    // 繁荣度的恢复
+                            {50026, 50031, 50033},    // 繁荣度的下降
+                            {ruined, 50035, 50037}};  // 低迷的城池
   bool isRuined = proxy<RoleProxy>().getBoomState().isLow;
   RichLabelLines lines = boomTipLines();
-  for (auto [heading, first, last] :
-       {std::tuple(50024, 50029, 50029), {50025, 50030, 50030}, {50026, 50031, 50033}, {ruined, 50035, 50037}}) {
-    if (heading == ruined && isRuined) continue;
+  for (auto [heading, first, last] : parts) {
+    if (heading == ruined && isRuined) continue;  // boomTipLines() has told it
     lines.push_back({{TextWords::get(heading), ColorUtils::tipSize24, colours::FuBiaoTi}});
     for (int text = first; text <= last; ++text) lines.push_back({word(colours::MiaoShu, text)});
   }
@@ -71,28 +81,32 @@ RichLabelLines commandTip() {
   int level = attr(Power::POWER_commandLevel);
   Row now = ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level}});
   Row next = ConfigDataManager::find(ConfigData::CommandLvConfig, {{"commandlv", level + 1}});
-  RichLabelLines lines{{word(colours::MiaoShu, 50008)}};
+  RichLabelLines lines{{word(colours::MiaoShu, 50008)}};  // 提升统率，每支部队可带更多士兵
   if (!next) {
-    lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50017)});
+    lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50017)});  // 下一等级：统率已达最高等级
     return lines;
   }
   constexpr int perPercent = 10;  // the table counts in thousandths
+  int roleLevel = now.num("captainLv");
+  int chance = now.num("rate") / perPercent;
   int tokens = proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN);
-  lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50012, level + 1)});
+  bool hasLevel = attr(Power::POWER_level) >= roleLevel;
+  lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50012, level + 1)});  // 下一等级：Lv.{}
+  // 下级效果：每个位置带兵+{}
   lines.push_back({word(colours::FuBiaoTi, 50202), word(colours::MiaoShu, 50013, next.num("command"))});
-  lines.push_back({word(colours::FuBiaoTi, 50010), word(colours::MiaoShu, 50014, now.num("rate") / perPercent)});
-  lines.push_back({word(colours::FuBiaoTi, 50011),
-                   word(need(attr(Power::POWER_level) >= now.num("captainLv")), 50015, now.num("captainLv"))});
-  lines.push_back({word(need(tokens > 0), 50016, tokens)});
+  lines.push_back({word(colours::FuBiaoTi, 50010), word(colours::MiaoShu, 50014, chance)});  // 成功几率：{}%
+  // 提升条件：主公等级达到{}级
+  lines.push_back({word(colours::FuBiaoTi, 50011), word(need(hasLevel), 50015, roleLevel)});
+  lines.push_back({word(need(tokens > 0), 50016, tokens)});  // 统率令1枚（拥有{}枚）
   return lines;
 }
 
 RichLabelLines prestigeTip() {
-  return {{word(colours::MiaoShu, 50018)},
-          {word(colours::FuBiaoTi, 50019)},
-          {word(colours::MiaoShu, 50020)},
-          {word(colours::MiaoShu, 50021)},
-          {word(colours::MiaoShu, 50022)}};
+  return {{word(colours::MiaoShu, 50018)},   // 声望越高，可研究的科技等级越高
+          {word(colours::FuBiaoTi, 50019)},  // 获得声望的途径：
+          {word(colours::MiaoShu, 50020)},   // · 每日受封
+          {word(colours::MiaoShu, 50021)},   // · 提升军衔，每日可得更多声望
+          {word(colours::MiaoShu, 50022)}};  // · 攻占名城，参加各种活动
 }
 
 UITip::Told progressTip(Promotion::Kind kind) {

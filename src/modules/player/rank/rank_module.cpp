@@ -15,18 +15,26 @@
 
 namespace {
 
-enum RankType { POWER = 1, HONOUR = 4, KILLS = 8, THIRD = 12, POPULARITY = 13, POINTS = -1 };
+enum RankType { POWER = 1, STARS = 3, HONOUR = 4, KILLS = 8, WAR_BOOKS = 12, POPULARITY = 13, POINTS = -1 };
 
 struct Ranking {
-  int type, valueText;
+  int type, title, valueText;
 };
-constexpr Ranking kRankings[] = {{POWER, 1916}, {3, 1919},          {HONOUR, 1920},
-                                 {KILLS, 1925}, {POPULARITY, 1939}, {THIRD, 1937}};
+constexpr Ranking kRankings[] = {{POWER, 1951, 1916},       // 战力榜, 战力
+                                 {STARS, 1953, 1919},       // 关卡榜, 星数
+                                 {HONOUR, 1954, 1920},      // 荣誉榜, 荣誉
+                                 {KILLS, 1958, 1925},       // 杀敌榜, 杀敌
+                                 {POPULARITY, 1963, 1939},  // 人气榜, 人气
+                                 {WAR_BOOKS, 1962, 1937}};  // 兵书榜, 兵书
+constexpr int kPointsTitle = 1949;                          // 资源榜
+
+const Ranking& rankingOf(int type) { return *std::ranges::find(kRankings, type, &Ranking::type); }
 
 std::vector<int> shownTypes() {
   std::vector<int> types;
   for (const Ranking& ranking : kRankings)
-    if (ranking.type != THIRD || !FunctionShieldConfig::isShield(FunctionShield::THIRD)) types.push_back(ranking.type);
+    if (ranking.type != WAR_BOOKS || !FunctionShieldConfig::isShield(FunctionShield::THIRD))
+      types.push_back(ranking.type);
   types.push_back(POINTS);
   return types;
 }
@@ -42,7 +50,7 @@ bool isPlayer(Id id, const std::string& name) {
 RankPanel::RankPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("rank");
   for (int type : shownTypes()) {
-    Button& tab = tabs_.add(TextWords::get(type == POINTS ? 1949 : 1950 + type));
+    Button& tab = tabs_.add(TextWords::get(type == POINTS ? kPointsTitle : rankingOf(type).title));
     publish("tabBtn" + std::to_string(tabs_.count()), tab);
   }
   tabs_.select(0);
@@ -63,7 +71,7 @@ void RankPanel::onShowHandler() {
 }
 
 void RankPanel::update() {
-  constexpr int interval = 300;
+  constexpr int interval = 300;  // s
   if (++seconds_ % interval == 0) proxy<RankProxy>().askForResRanks();
 }
 
@@ -74,9 +82,8 @@ void RankPanel::refresh() {
   for (const char* path : {"pointHeads", "points"}) find(path)->setVisible(isPoints);
   if (isPoints) return rows(points_, proxy<RankProxy>().getResRankInfo(), &RankPanel::drawPoint);
 
-  auto ranking = std::ranges::find(kRankings, shown, &Ranking::type);
   setText("heads/thirdTxt", TextWords::get(shown == POPULARITY ? Words::legion : 1915));  // 等级
-  setText("heads/valueTxt", TextWords::get(ranking->valueText));
+  setText("heads/valueTxt", TextWords::get(rankingOf(shown).valueText));
   const RankListInfo* ranks = proxy<RankProxy>().getRankList(shown);
   showOwn(ranks);
   if (module().isModuleRunAction()) return;
@@ -95,12 +102,12 @@ void RankPanel::showOwn(const RankListInfo* ranks) {
   bool isLeader = proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER;
   // 盟主方可参与人气排名 / 我的排名
   captionTxt_.setText(TextWords::get(isAmongLeaders && !isLeader ? 560204 : 560205));
-  placeTxt_.setText(own.rank > 0 ? std::to_string(own.rank) : ranks ? TextWords::get(Words::notRanked) : "");
+  std::string unranked = ranks ? TextWords::get(Words::notRanked) : "";
+  placeTxt_.setText(own.rank > 0 ? std::to_string(own.rank) : unranked);
   placeTxt_.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordBadColor);
-  auto ranking = std::ranges::find(kRankings, shown, &Ranking::type);
-  std::string facts = TextWords::get(ranking->valueText) + " " + valueText(own.rankValue);
-  // 等级
-  factsTxt_.setText(isAmongLeaders ? facts : TextWords::get(1915) + " " + std::to_string(own.level) + "    " + facts);
+  std::string level = TextWords::get(1915) + " " + std::to_string(own.level) + "    ";  // 等级
+  std::string value = TextWords::get(rankingOf(shown).valueText) + " " + valueText(own.rankValue);
+  factsTxt_.setText(isAmongLeaders ? value : level + value);
 }
 
 // Rankings may be minutes old; what they tell of the player himself is told as everywhere else.

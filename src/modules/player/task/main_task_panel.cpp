@@ -19,7 +19,9 @@ void MainTaskPanel::onShowHandler() {
   auto groups = proxy<TaskProxy>().getMainTaskList2();
   bool isOnlyBranch = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
   bool hasTop = !groups.empty() && !isOnlyBranch;
-  std::vector<TaskInfo> listed = isOnlyBranch ? groups[0] : groups.size() > 1 ? groups[1] : std::vector<TaskInfo>();
+  std::vector<TaskInfo> listed;
+  if (isOnlyBranch) listed = groups[0];
+  if (groups.size() > 1) listed = groups[1];
 
   top_.setVisible(hasTop);
   empty_.setVisible(groups.empty());

@@ -55,7 +55,7 @@ void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
 
 void TaskDailyPanel::onChest(const Row& chest) {
   auto offered = [this, chest] {
-    UIShowReward::Button button{textOf(claimOf(chest)), canTake(chest), {}, "活跃宝箱"};
+    UIShowReward::Button button{.caption = textOf(claimOf(chest)), .isReady = canTake(chest), .title = "活跃宝箱"};
     if (claimOf(chest) == Claim::READY) button.onTap = handler(this, &TaskDailyPanel::onTake, chest.num("ID"));
     return button;
   };
@@ -63,7 +63,7 @@ void TaskDailyPanel::onChest(const Row& chest) {
 }
 
 void TaskDailyPanel::onTake(int chest) {
-  constexpr int othersFirst = 1356;
+  constexpr int othersFirst = 1356;  // 请先领取前面的宝箱
   TaskProxy& tasks = proxy<TaskProxy>();
   int next = tasks.getActiveID();
   if (chest == next) {
@@ -74,9 +74,8 @@ void TaskDailyPanel::onTake(int chest) {
 }
 
 void TaskDailyPanel::drawTask(TaskPointsRow& line, const TaskInfo& task) {
-  auto state = !task.isOpen()                    ? ExploitTask::LOCKED
-               : task.state == TaskInfo::RUNNING ? ExploitTask::OPEN
-                                                 : ExploitTask::DONE;
+  auto state = task.state == TaskInfo::RUNNING ? ExploitTask::OPEN : ExploitTask::DONE;
+  if (!task.isOpen()) state = ExploitTask::LOCKED;
   line.draw(task.conf, state, fmt::format("+{}活跃度", worth(task.conf)),
             {{fmt::format("{}/{}", task.num, task.target())}});
   line.go.setVisible(state == ExploitTask::OPEN && leadsAnywhere(task.conf));

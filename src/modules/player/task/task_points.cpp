@@ -22,9 +22,8 @@ void TaskPoints::draw(int64_t value, int most) {
 void TaskChest::draw(Claim claim, int needed, int before, int64_t points) {
   need.setText(std::to_string(needed));
   bar.setPart(points - before, needed - before);
-  TextureManager::updateImageView(chest, claim == Claim::TAKEN   ? "images/newGui1/Icon_chest1.png"
-                                         : claim == Claim::READY ? "images/newGui1/Icon_chest2.png"
-                                                                 : "images/newGui1/Icon_chest3.png");
+  constexpr int pictures[] = {3, 2, 1};  // by Claim
+  TextureManager::updateImageView(chest, fmt::format("images/newGui1/Icon_chest{}.png", pictures[int(claim)]));
   ready.setPlaying(claim == Claim::READY);
 }
 

@@ -43,8 +43,8 @@ std::vector<RewardItem> chestRewards(Row chest) {
   std::vector<RewardItem> rewards = RewardManager::rewardGroupToArray(chest.cells<int>("fixreward"));
   const RoleProxy& role = proxy<RoleProxy>();
   if (int resource = chest.num("restype")) {
-    constexpr int index = 1;
-    Building building = proxy<BuildingProxy>().getBuildingInfo(chest.num("buildType"), index);
+    constexpr int place = 1;  // of the residence, by whose level the chests give
+    Building building = proxy<BuildingProxy>().getBuildingInfo(chest.num("buildType"), place);
     Row amount = ConfigDataManager::find(ConfigData::ActiveResConfig, building ? building->level : 0);
     rewards.push_back({GamePowerConfig::Resource, resource, amount.num("activelv")});
   }
