@@ -31,12 +31,15 @@ void BarrackPanel::refresh() {
   Building shown = building();
   int type = shown ? shown->buildingType : Types::EMPTY;
   if (type != Types::BARRACK && type != Types::REFORM && type != Types::MAKE) return;
-  const char* title = type == Types::MAKE ? "gongjiangfang" : type == Types::REFORM ? "jiaochang" : "bingying";
+  const char* title = "bingying";
+  if (type == Types::REFORM) title = "jiaochang";
+  if (type == Types::MAKE) title = "gongjiangfang";
   setTitleImg(title, fmt::format("(Lv.{})", shown->level));
   bool isUsable = type != Types::REFORM || shown->level > 0;
   for (int i = 0; i < tabs_.strip().count(); ++i) {
-    // The number of a title's text is made of the digits 8, the building's type and the tab.
-    tabs_.strip().tab(i).setText(TextWords::get(toWhole(textNumber(fmt::format("8{}{}", type, i + 1)).value_or(0))));
+    // 建筑, 训练 and so on: the digits of the text's number are 8, the building's type, and the tab.
+    int caption = toWhole(textNumber(fmt::format("8{}{}", type, i + 1)).value_or(0));
+    tabs_.strip().tab(i).setText(TextWords::get(caption));
     if (i > 0) tabs_.strip().setVisible(i, isUsable);
   }
 }

@@ -56,7 +56,7 @@ void BarrackProductPanel::showHoldings() {
 
 void BarrackProductPanel::onCount(int count) {
   count_ = std::max(1, count);
-  offerOn(sureBtn_, this, &BarrackProductPanel::products);
+  offerOn(sureBtn_, this, &BarrackProductPanel::newOrder);
   countTxt_.setText(TextWords::get(Words::amountOf, count_));
   BuildingPos pos = module<ProductionModule>().pos();
   int time = proxy<BuildingProxy>().getBuildingProductionTime(pos.buildingType, pos.index, product_.num("ID"), count_);
@@ -68,7 +68,7 @@ void BarrackProductPanel::drawNeed(RequirementRow& row, const RewardItem& part) 
   row.show(Requirement({part.power, part.typeid_, part.num * count_}));
 }
 
-std::optional<Offer> BarrackProductPanel::products() {
+std::optional<Offer> BarrackProductPanel::newOrder() {
   return Offer{.of = {product_.num("ID")},
                .level = count_,
                .costs = multiplied(price_, count_),

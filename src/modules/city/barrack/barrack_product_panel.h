@@ -6,7 +6,7 @@
 #include "component/widget/ui_move_btn.h"
 #include "game/proxy/city/building_proxy.h"
 
-// How many can be paid at once; an order takes no more than 100.
+// How many the player may order at once: as many as he can pay, and no more than 100.
 int mostToOrder(const std::vector<RewardItem>& priceOfOne);
 
 class BarrackProductPanel : public BasicPanel {
@@ -20,7 +20,7 @@ class BarrackProductPanel : public BasicPanel {
   void showHoldings();
   void onCount(int count);
   void drawNeed(RequirementRow& row, const RewardItem& part);
-  std::optional<Offer> products();
+  std::optional<Offer> newOrder();
   void make(int count);
   void onOrdered();
 

@@ -7,6 +7,7 @@
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
 #include "game/audio_manager.h"
@@ -62,7 +63,9 @@ void BarrackRecruitPanel::refresh() {
   const auto& ledBy = proxy<TaskProxy>().getBarrackRecruitGuide();
   auto asked = ledBy ? askedBy(ledBy->conf) : std::nullopt;
   proxy<TaskProxy>().clearBarrackRecruitGuide();
-  choose(asked ? *asked : last_.try_emplace(type, Choice{1, lowest()}).first->second);
+  if (asked) return choose(*asked);
+  const Choice* last = lookUp(last_, type);
+  choose(last ? *last : Choice{1, lowest()});
 }
 
 // What can be ordered follows what the player has: resources grow while he looks.
@@ -79,7 +82,7 @@ void BarrackRecruitPanel::showHoldings() {
 // The soldiers that a task wants from this building.
 std::optional<BarrackRecruitPanel::Choice> BarrackRecruitPanel::askedBy(Row task) const {
   if (task.text("reaches", "") != NAME || task.num("buildingType") != building_->buildingType) return {};
-  auto mark = StringUtils::splitString(task.text("markControl", ""), "[], ");
+  auto mark = StringUtils::splitString(task.text("markControl", ""), "[], ");  // "[2,1]": cavalry of the first grade
   if (mark.size() != 2) return {};
   return Choice{std::clamp(std::atoi(mark[0].c_str()), 1, RecruitWheel::arms),
                 std::clamp(std::atoi(mark[1].c_str()), 1, grades)};
@@ -158,7 +161,7 @@ void BarrackRecruitPanel::showSoldier() {
 void BarrackRecruitPanel::onCount(int count) {
   count_ = std::max(1, count);
   if (!building_) return;
-  offerOn(recruitBtn_, this, &BarrackRecruitPanel::recruits, Order{choice_.soldier(), count_});
+  offerOn(recruitBtn_, this, &BarrackRecruitPanel::newOrder, Order{choice_.soldier(), count_});
   showCosts();
   countTxt_.setText(TextWords::get(Words::amountOf, count_));
   int time = proxy<BuildingProxy>().getBuildingProductionTime(building_->buildingType, building_->index,
@@ -170,9 +173,10 @@ void BarrackRecruitPanel::onCount(int count) {
 void BarrackRecruitPanel::showCosts() {
   for (size_t i = 0; i < costs_.size(); ++i) {
     bool isSoldier = i == 0 && isDrillGround();
-    auto part = std::ranges::find_if(price_, [&](const RewardItem& r) {
-      return isSoldier ? r.power == GamePowerConfig::Soldier
-                       : r.power == GamePowerConfig::Resource && r.typeid_ == PlayerPowerDefine::POWER_tael + int(i);
+    int resource = PlayerPowerDefine::POWER_tael + int(i);  // the five follow each other
+    auto part = std::ranges::find_if(price_, [&](const RewardItem& one) {
+      if (isSoldier) return one.power == GamePowerConfig::Soldier;
+      return one.power == GamePowerConfig::Resource && one.typeid_ == resource;
     });
     int64_t num = part == price_.end() ? 0 : part->num * count_;
     bool isHeld = num == 0 || proxy<RoleProxy>().getRolePowerValue(*part) >= num;
@@ -194,7 +198,7 @@ void BarrackRecruitPanel::onComment() {
                                 std::string(ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier).text("name")));
 }
 
-std::optional<Offer> BarrackRecruitPanel::recruits(const Order& order) {
+std::optional<Offer> BarrackRecruitPanel::newOrder(const Order& order) {
   if (!building_) return {};
   const int type = building_->buildingType;
   Row soldier = BuildingConfig::products(type).find(order.id);  // the wheel may show another one by now

@@ -69,7 +69,7 @@ class BarrackRecruitPanel : public ProductionPanel {
     int count = 0;
     bool operator==(const Order& o) const { return id == o.id; }
   };
-  std::optional<Offer> recruits(const Order& order);
+  std::optional<Offer> newOrder(const Order& order);
   void recruit(const Order& order);
   void onOrdered(const AcceptedOrder& order);
   void drawItem(Item& item, const Row& product);
@@ -79,7 +79,7 @@ class BarrackRecruitPanel : public ProductionPanel {
   Choice choice_;
   std::array<int, RecruitWheel::arms> shown_{};  // the grade of each arm on the wheel
   std::map<int, Choice> last_;                   // the last choice, by the building's type
-  std::optional<int> guideCount_;
+  std::optional<int> guideCount_;                // how many a guide has him order
   std::vector<RewardItem> price_;  // the price of one
   int count_ = 1;
   int counted_ = 0;  // the kind of soldiers that the slider is about

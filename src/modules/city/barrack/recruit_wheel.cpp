@@ -17,6 +17,13 @@ constexpr float kQuarterWay = Config::Module_Width / 2;  // how far a finger mov
 constexpr double kFlickTime = 0.3;                       // s
 constexpr float kTapReach = 10, kMiddleLeft = 200, kMiddleRight = 440;
 
+// The wheel has no end: 0 is the last arm, and 5 the first one again.
+int wrapped(int arm) {
+  constexpr int arms = RecruitWheel::arms;
+  int place = (arm - 1) % arms;
+  return (place + arms) % arms + 1;
+}
+
 }  // namespace
 
 RecruitWheel::RecruitWheel(Node& layout) : BasicComponent(layout) {
@@ -66,7 +73,7 @@ void RecruitWheel::onWheel(const TouchEvent& event) {
     float way = getPanelRoot().toLocal(event.at).x - getPanelRoot().toLocal(event.last).x;
     turnTo(angle_ + way / kQuarterWay * kQuarter);
   } else {
-    int arm = ((chosenBy(event) - 1) % arms + arms) % arms + 1;
+    int arm = wrapped(chosenBy(event));
     select(arm);
     onSelect(arm);
   }
@@ -77,5 +84,6 @@ int RecruitWheel::chosenBy(const TouchEvent& event) const {
   float way = at - getPanelRoot().toLocal(event.start).x;
   if (event.when - began_ >= kFlickTime) return int(std::lround(-angle_ / kQuarter));  // the nearest arm
   if (std::fabs(way) >= kTapReach) return way < 0 ? selected_ + 1 : selected_ - 1;
-  return at < kMiddleLeft ? selected_ - 1 : at > kMiddleRight ? selected_ + 1 : selected_;
+  if (at < kMiddleLeft) return selected_ - 1;
+  return at > kMiddleRight ? selected_ + 1 : selected_;
 }

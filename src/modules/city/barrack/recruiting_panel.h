@@ -7,7 +7,7 @@ class RecruitingPanel : public ProductionPanel {
  public:
   static constexpr auto NAME = "RecruitingPanel";
   explicit RecruitingPanel(const PanelPlace& place) : ProductionPanel(place) {}
-  void playEffect();  // points at the first order
+  void playEffect();  // points at the first order's button for speeding up
   void update() override;
 
  private:

@@ -15,7 +15,10 @@ constexpr int kLowestGrade = 6;
 // Soldiers in the rear ranks look smaller; on a tall screen, where the ranks have more room, all look larger.
 float scaleAt(size_t place, const Node& ground) {
   constexpr float usualHeight = 960, largest = 1.35f;
-  return (place < 4 ? 0.7f : place < 8 ? 0.8f : 1) * std::clamp(ground.height() / usualHeight, 1.0f, largest);
+  float scale = 1;
+  if (place < 8) scale = 0.8f;
+  if (place < 4) scale = 0.7f;
+  return scale * std::clamp(ground.height() / usualHeight, 1.0f, largest);
 }
 
 std::vector<Row> highGradeKinds() {
@@ -60,16 +63,18 @@ void BigStationPanel::draw(Post& post, size_t place) {
   post.info.setVisible(isThere);
   post.figure.setVisible(isThere);
   if (!isThere) return;
+  constexpr int grounds = 5;  // each has its colour
   int grade = post.kind.num("gradation");
   post.count.setText(std::to_string(post.curNum));
-  TextureManager::updateImageView(post.ground, fmt::format("images/newGui2/Icon_bg_level{}.png", grade % 5));
+  TextureManager::updateImageView(post.ground, fmt::format("images/newGui2/Icon_bg_level{}.png", grade % grounds));
   TextureManager::updateImageView(post.grade, fmt::format("images/newGui2/Icon_level{}.png", grade));
   if (post.figure.data()) return;
   post.figure.setData(SkeletonData::load(fmt::format("model/{}", post.kind.num("model"))));
   post.figure.setScale(float(post.kind.num("scale")) / 100 * scaleAt(place, getPanelRoot()));
   if (const auto& offset = post.kind.cells<int>("deviation"); offset.size() == 2)
     post.figure.setPosition(post.figure.position() + Vec2{float(offset[0]), float(offset[1])});
-  post.figure.play("wait", true);
+  constexpr bool forEver = true;
+  post.figure.play("wait", forEver);
 }
 
 void BigStationPanel::onPost(int index) {

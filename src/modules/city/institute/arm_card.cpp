@@ -63,10 +63,10 @@ void ArmCard::placeMarks() {
     mark.root.setVisible(i < places);
     if (i >= places) continue;
     mark.root.setPosition(getPanelRoot().width() / 2 + gap * (float(i) - float(places - 1) / 2), foot);
-    TextureManager::updateImageView(mark.image,
-                                    i < count ? fmt::format("images/military/icon_stage{}.png",
-                                                            MilitaryProxy::getStagePosImgId(arm_, rank, false, i + 1))
-                                              : "images/military/later.png");
+    constexpr bool isLit = false;  // an effect lights it
+    std::string id = MilitaryProxy::getStagePosImgId(arm_, rank, isLit, i + 1);
+    TextureManager::updateImageView(
+        mark.image, i < count ? fmt::format("images/military/icon_stage{}.png", id) : "images/military/later.png");
   }
 }
 
@@ -85,9 +85,8 @@ void ArmCard::lightUp(int mark) {
 }
 
 void ArmCard::showLevel() {
-  // 等级
-  level_.setText(
-      fmt::format("{}{}/{}", TextWords::get(510020), info().level, proxy<MilitaryProxy>().getMaxLevelByType(arm_)));
+  int highest = proxy<MilitaryProxy>().getMaxLevelByType(arm_);
+  level_.setText(fmt::format("{}{}/{}", TextWords::get(510020), info().level, highest));  // 等级
 }
 
 void ArmCard::play(MilitaryAction action) {
@@ -100,7 +99,7 @@ void ArmCard::play(MilitaryAction action) {
     Effects::play("rgb-jgs-sj", front_, {.once = true});
     return root.run(act::after(kFlash, handler(this, &ArmCard::onRankDone)));
   }
-  bool isLast = action == MilitaryAction::LAST_MARK;
+  bool isLast = action == MilitaryAction::LAST_MARK;  // then the model counts from the first mark again
   int mark = std::clamp(isLast ? proxy<MilitaryProxy>().getMaxStagePosByType(arm_) : info().segment, 1, mostMarks);
   Effects::play("rgb-jgs-dianliang", marks_[size_t(mark) - 1].root, {.once = true});
   auto lit = act::after(kFlash, handler(this, &ArmCard::lightUp, mark));

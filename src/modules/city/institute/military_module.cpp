@@ -25,11 +25,12 @@ void MilitaryLastCtrlPanel::onShowHandler() {
                    {std::to_string(institute.getAllLastCtrlNum()), size, good},
                    {TextWords::get(510014), size, plain}}});  // 点
   RichLabelLines lines;
-  int text = 510016;
-  for (int arm : MilitaryProjectPanel::arms) {
+  constexpr int ranks[] = {510016, 510017, 510018, 510019};  // 刀兵  {}阶, 骑兵  {}阶, 枪兵  {}阶, 弓兵  {}阶
+  for (size_t i = 0; i < std::size(ranks); ++i) {
+    int arm = MilitaryProjectPanel::arms[i];
     int next = institute.getNextLastCtrlByType(arm);
     lines.push_back(
-        {{TextWords::get(text++, institute.getMilitaryInfoByType(arm).rank), size, plain},
+        {{TextWords::get(ranks[i], institute.getMilitaryInfoByType(arm).rank), size, plain},
          {fmt::format("  +{}", institute.getAddingLastCtrlByType(arm)), size, ColorUtils::commonColor::White},
          {next > 0 ? TextWords::get(510015, next) : "", size, good}});  // 下一阶再 +{}
   }

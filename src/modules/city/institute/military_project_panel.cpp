@@ -9,6 +9,7 @@
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
+#include "framework/nth.h"
 #include "framework/string_utils.h"
 #include "game/global_config.h"
 #include "game/proxy/player/role_proxy.h"
@@ -27,7 +28,10 @@ struct SoldierCell {
   FIELDS(kind, count)
 };
 
-std::string nameOf(int arm) { return TextWords::get(510020 + arm); }
+std::string nameOf(int arm) {
+  constexpr int names[] = {510021, 510022, 510023, 510024};  // 骑兵, 刀兵, 枪兵, 弓兵
+  return TextWords::get(nth(names, arm));
+}
 
 }  // namespace
 
@@ -97,7 +101,7 @@ void MilitaryProjectPanel::showNextStep() {
   Row rank = level ? Row() : nextRank();
   for (Node* part : std::initializer_list<Node*>{&reinforceBtn_, &materials_, &needsTxt_})
     part->setVisible(level || rank);
-  needsTxt_.setText(level ? whyNoLevel(level).needs : rank ? whyNoRank(rank).needs : "");
+  needsTxt_.setText(level ? whyNoLevel(level).needs : whyNoRank(rank).needs);
   offerOn(reinforceBtn_, this, &MilitaryProjectPanel::nextStep);
   setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));  // 强化 / 升阶
   cells(materials_, (level ? level : rank).cells<RewardItem>("consume"), &MilitaryProjectPanel::drawMaterial, "panel0");
@@ -115,10 +119,10 @@ void MilitaryProjectPanel::showNextStep() {
 
 MilitaryProjectPanel::Refusal MilitaryProjectPanel::whyNoLevel(Row level) {
   if (int needed = level.num("condition"); proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < needed)
-    return {TextWords::get(510005, needed), 510007};  // 需要主公{}级
+    return {TextWords::get(510005, needed), 510007};  // 需要主公{}级 / 主公等级不足
   const auto& before = level.cells<int>("preRank");
   if (before.size() == 2 && proxy<MilitaryProxy>().getMilitaryInfoByType(before[0]).rank < before[1])
-    return {TextWords::get(510004, nameOf(before[0]), before[1]), 510006};  // 需要{}达到{}阶
+    return {TextWords::get(510004, nameOf(before[0]), before[1]), 510006};  // 需要{}达到{}阶 / 其他兵种的军阶不足
   return {};
 }
 
@@ -181,9 +185,9 @@ void MilitaryProjectPanel::flashAttributes() {
 
 // ---- the server's answer
 
-// If the arm is out of sight, its card alone changes.
+// The step is shown as a short scene, unless the player looks at another arm by now.
 void MilitaryProjectPanel::onUpdateProjecePanel(const MilitaryStep& step) {
-  constexpr float flash = 0.5f, write = 0.2f;
+  constexpr float mark = 0.3f, flash = 0.5f, write = 0.2f;
   if (step.arm != arm() || !main_.isVisible()) return onShowHandler();
   endStep();
   showNextStep();
@@ -191,7 +195,7 @@ void MilitaryProjectPanel::onUpdateProjecePanel(const MilitaryStep& step) {
   if (step.action == MilitaryAction::MARK) showAttributes();
   veil_.setVisible(true);
   auto end = act::call(handler(this, &MilitaryProjectPanel::endStep));
-  if (step.action == MilitaryAction::MARK) return veil_.run(act::sequence(act::delay(0.3f), std::move(end)));
+  if (step.action == MilitaryAction::MARK) return veil_.run(act::sequence(act::delay(mark), std::move(end)));
   veil_.run(act::sequence(act::delay(flash), act::call(handler(this, &MilitaryProjectPanel::flashAttributes)),
                           act::delay(write), act::call(handler(this, &MilitaryProjectPanel::showAttributes)),
                           std::move(end)));

@@ -12,7 +12,7 @@ struct RewardItem;
 class MilitaryProjectPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MilitaryProjectPanel";
-  static constexpr int arms[] = {2, 1, 3, 4};  // the arm on each page
+  static constexpr int arms[] = {2, 1, 3, 4};  // the arm on each page: sabres, cavalry, spears, bows
   explicit MilitaryProjectPanel(const PanelPlace& place);
 
  private:

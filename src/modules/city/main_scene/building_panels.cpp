@@ -68,10 +68,13 @@ void BuildingCreatePanel::refresh() {
     removeTaskIcon();
   }
   rows(list_, types, &BuildingCreatePanel::drawItem);
-  constexpr int countedTypes[] = {4, 5, 3};
+  struct Counted {
+    int type, name;
+  };
+  constexpr Counted counted[] = {{4, 8604}, {5, 8605}, {3, 8603}};  // 伐木场, 采石场, 铁矿场
   for (size_t i = 0; i < counts_.size(); ++i) {
-    counts_[i].name.setText(TextWords::get(8600 + countedTypes[i]));
-    counts_[i].num.setText(std::to_string(proxy<BuildingProxy>().getOneTypeBuildingInfo(countedTypes[i]).size()));
+    counts_[i].name.setText(TextWords::get(counted[i].name));
+    counts_[i].num.setText(std::to_string(proxy<BuildingProxy>().getOneTypeBuildingInfo(counted[i].type).size()));
   }
 }
 

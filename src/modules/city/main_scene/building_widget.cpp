@@ -54,8 +54,7 @@ BuildingWidget::BuildingWidget(Node& ground, const Node& place, BuildingPos pos)
     : pos_(pos), root_(Layout::make("cityBuilding")) {
   root_->setName(place.name());
   root_->setPosition(place.position());
-  // Buildings lower on the screen cover those above them.
-  ground.addChild(root_, 2000 - int(place.y()));
+  ground.addChild(root_, HomeCityConfig::depthOf(place.position()));
   for (const auto& at : HomeCityConfig::buildingInfoPos) {
     if (at.type == pos.buildingType && at.index == pos.index) {
       upgrade_.place(at.icon);
@@ -86,15 +85,16 @@ void BuildingWidget::show(const BuildingInfo& info) {
   pos_ = {type, info.index};
   if (shownType_ != type) {
     shownType_ = type;
-    bool isEstate = type == Types::EMPTY && info.index >= 2 && info.index <= 7;
-    image_.setFrame(Pictures::find(fmt::format("images/mainScene/building_{}{}.png", isEstate ? "0_" : "", type)));
+    bool isFarmland = type == Types::EMPTY && info.index >= 2 && info.index <= 7;  // takes nothing but farms
+    image_.setFrame(Pictures::find(fmt::format("images/mainScene/building_{}{}.png", isFarmland ? "0_" : "", type)));
     seal_.setVisible(!isNumbered(type));
     if (seal_.isVisible()) seal_.setFrame(Pictures::find(fmt::format("images/mainScene/seal_{}.png", type)));
   }
   Row place = BuildingConfig::place(type, info.index);
   bool isOpen = BuildingConfig::isField(type) || proxy<BuildingProxy>().isBuildingOpen(type, info.index);
   isBuilt_ = info.level > 0 || info.levelTime > 0 || isLandmark(type);
-  hasName_ = type != Types::EMPTY && place.num("openfn", 0) != 1 && (isLandmark(type) || (info.level > 0 && isOpen));
+  const bool isScenery = type == Types::EMPTY || place.num("openfn", 0) == 1;
+  hasName_ = !isScenery && (isLandmark(type) || (info.level > 0 && isOpen));
   image_.setOpacity(isBuilt_ || type == Types::EMPTY ? 255 : kUnbuiltOpacity);
   showHammer(!isBuilt_ && isOpen);
 
@@ -121,8 +121,8 @@ void BuildingWidget::update() {
   showProduction(*info);
   showMark();
   showName();
-  bool isGuided = GameConfig::run().isNewPlayer || proxy<RoleProxy>().getRoleName().empty();
-  clips_.setVisible(isBuilt_ && !isGuided);
+  bool isInFirstGuide = GameConfig::run().isNewPlayer || proxy<RoleProxy>().getRoleName().empty();
+  clips_.setVisible(isBuilt_ && !isInFirstGuide);
 }
 
 // ---- rings

@@ -19,9 +19,6 @@ namespace {
 constexpr std::string_view kOwner = Modules::MainSceneModule.name;
 constexpr int kLowZ = 1, kWaterZ = 100, kHarvestZ = 2500, kBirdZ = 3100, kCloudZ = 80000;
 
-// Like buildings, whatever stands lower on the screen covers what stands above it.
-int depthOf(Vec2 at) { return 2000 - int(at.y); }
-
 }  // namespace
 
 bool CityAmbience::isRich() { return PhoneBridge::current().phone() != Phone::ANDROID; }

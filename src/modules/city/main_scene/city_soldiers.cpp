@@ -5,6 +5,7 @@
 #include "component/widget/army/ui_soldier_info.h"
 #include "framework/config_data_manager.h"
 #include "game/proxy/army/soldier_proxy.h"
+#include "modules/city/main_scene/home_city_config.h"
 #include "platform/scene/layout.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/sprite.h"
@@ -37,7 +38,7 @@ void CitySoldiers::draw(int typeId, int count, Figure& figure) {
     Vec2 at = places_.child(fmt::format("soldier{}", typeId))->position();
     figure.root = Layout::make("citySoldier");
     figure.root->setPosition(at);
-    map_.content().addChild(figure.root, 2000 - int(at.y));
+    map_.content().addChild(figure.root, HomeCityConfig::depthOf(at));
     Sprite& image = figure.root->find("image");
     Frame own = Pictures::find(fmt::format("images/soldierIcon/{}.png", SoldierProxy::getModelId(typeId)));
     image.setFrame(own ? own : Pictures::find("images/soldierIcon/101.png"));

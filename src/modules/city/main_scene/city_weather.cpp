@@ -19,7 +19,8 @@ CityWeather::Sky CityWeather::skyNow() {
   double passed = Clock::seconds() - began_ - rainDelayTime / 1000.0;
   if (passed < 0) return Sky::CLEAR;
   double time = std::fmod(passed, rain + clearing + sunTime);
-  return time < rain ? Sky::RAIN : time < rain + clearing ? Sky::CLEAR : Sky::SUN;
+  if (time < rain) return Sky::RAIN;
+  return time < rain + clearing ? Sky::CLEAR : Sky::SUN;
 }
 
 // A player who comes back to the city finds the weather as it is by now; he sees it change only if he stays.

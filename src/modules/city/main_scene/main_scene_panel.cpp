@@ -8,6 +8,10 @@
 #include "modules/city/main_scene/home_city_config.h"
 #include "modules/city/main_scene/main_scene_module.h"
 
+namespace {
+constexpr int kFirstOpenSlot = 8;  // those before it take the mint and farms alone, all others what the player likes
+}
+
 MainScenePanel::MainScenePanel(const PanelPlace& place)
     : BasicPanel(place),
       map_(getPanelRoot().add<SceneMap>("bg/scene/1_", 5, 2)),
@@ -62,7 +66,8 @@ BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
   auto* made = (buildings_[name] = std::make_unique<BuildingWidget>(map_.content(), *at, pos)).get();
   made->setOverlayScale(map_.getMapNewScale());
   publish(name, made->getImage());
-  if (!isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1) return made;
+  bool isScenery = !isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1;
+  if (isScenery) return made;
   for (Node* part : {&made->getImage(), &made->getNamePlate()})
     map_.addSceneTouchEvent(*part, handler(this, &MainScenePanel::onBuilding, made));
   map_.addSceneTouchEvent(made->getProduct().find("under"), handler(this, &MainScenePanel::onProduct, made));
@@ -117,17 +122,16 @@ void MainScenePanel::moveToBuildingPanel(Node& building, const Handler<void()>& 
   map_.moveToChild(building, then);
 }
 
-// The first slots take farms and the mint alone, all others what the player likes.
 int MainScenePanel::getOneOfAllLand(int slot) const {
-  auto isEstate = [](int index) { return index <= 7; };
+  auto takesAnything = [](int index) { return index >= kFirstOpenSlot; };
   for (const Building& empty : proxy<BuildingProxy>().getBlankInfo())
-    if (isEstate(empty->index) == isEstate(slot)) return empty->index;
+    if (takesAnything(empty->index) == takesAnything(slot)) return empty->index;
   return slot;
 }
 
 int MainScenePanel::getOneOfAllLand2() const {
   auto empty = proxy<BuildingProxy>().getBlankInfo();
-  return empty.empty() ? 8 : empty[0]->index;
+  return empty.empty() ? kFirstOpenSlot : empty[0]->index;
 }
 
 // ---- taps

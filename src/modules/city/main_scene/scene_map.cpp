@@ -14,10 +14,11 @@
 namespace {
 constexpr double kTapPause = 0.3;  // s between two taps on one place that are answered
 constexpr Color kHitBuildColor{178, 178, 178};
-constexpr int kGlideAction = 1;  // tags the map's own movements, which a finger stops
+constexpr int kPressDelay = 220;  // ms from a tap until it counts
+constexpr int kGlideAction = 1;   // tags the map's own movements, which a finger stops
 
 bool hasTappedSince(double tap) {
-  Answering tapped(tap);
+  Answering tapped(tap);  // hasPlayerGoneOn asks what he has done since then
   return GameUi::current().hasPlayerGoneOn();
 }
 
@@ -69,7 +70,10 @@ void SceneMap::zoom(float scale, Vec2 pivot) {
   onZoom();
 }
 
-float SceneMap::getMapNewScale() const { return getScale() < 0.6f ? 0.6f / getScale() : 0.9f; }
+float SceneMap::getMapNewScale() const {
+  constexpr float far = 0.6f, near = 0.9f;
+  return getScale() < far ? far / getScale() : near;
+}
 
 bool SceneMap::stopMoving() { return content_->stopActions(kGlideAction); }
 
@@ -113,7 +117,7 @@ void SceneMap::tap(Vec2 at) {
   if (!best) return;
   Taps::noteTap();
   best->run(act::sequence(act::tintTo(0.1f, kHitBuildColor), act::tintTo(0.1f, {})));
-  TimerManager::addOnce(220, handler(best, [this, best, place = GameUi::current().getCurShowModuleName()] {
+  TimerManager::addOnce(kPressDelay, handler(best, [this, best, place = GameUi::current().getCurShowModuleName()] {
                           if (GameUi::current().getCurShowModuleName() == place && !hasTappedSince(lastTap_))
                             Taps::press(*best);
                         }));

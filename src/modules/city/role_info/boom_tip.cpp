@@ -20,11 +20,11 @@ RichText word(Color color, int text, const A&... values) {
 
 RichText number(Color color, int64_t value) { return {fmt::format(" {} ", value), ColorUtils::tipSize20, color}; }
 
-// "Next level: prosperity level 4 (needs 2400)", and what it gives.
 void addLevel(RichLabelLines& lines, int caption, Row level, Color need) {
+  // 下一等级：繁荣等级 4 （需要繁荣度 2400 ）
   lines.push_back({word(kTitle, caption), word(kPlain, 50042), number(kGood, level.num("boomlv")), word(kPlain, 50043),
                    number(need, level.num("numneed")), word(kPlain, 50044)});
-  lines.push_back({word(kPlain, 50040), word(kGood, 50041, level.num("command"))});
+  lines.push_back({word(kPlain, 50040), word(kGood, 50041, level.num("command"))});  // 等级效果：每个位置带兵+{}
 }
 
 }  // namespace
@@ -36,9 +36,12 @@ RichLabelLines boomTipLines() {
   int level = role.getRoleAttrInt(PlayerPowerDefine::POWER_boomLevel);
 
   RichLabelLines lines{{word(kTitle, 50054), number(kGood, boom), word(kPlain, 50055, limit)}};  // 当前繁荣度： {} /{}
-  if (int64_t left = boom < limit ? role.getBoomRemainTime() : 0; left > 0)
-    lines[0].push_back(word(kBad, 50056, TimeUtils::getStandardFormatTimeString8(left)));
-  addLevel(lines, 5002300, ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level}}), kGood);
+  int64_t left = role.getBoomRemainTime();
+  if (boom < limit && left > 0)
+    lines[0].push_back(word(kBad, 50056, TimeUtils::getStandardFormatTimeString8(left)));  // （{}后恢复）
+
+  constexpr int present = 5002300;  // 当前等级：
+  addLevel(lines, present, ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level}}), kGood);
   if (Row next = ConfigDataManager::find(ConfigData::BoomLevelConfig, {{"boomlv", level + 1}})) {
     addLevel(lines, 50038, next, kBad);  // 下一等级：
   } else {
@@ -47,7 +50,8 @@ RichLabelLines boomTipLines() {
 
   bool isLow = role.getBoomState().isLow;
   lines.push_back({word(kTitle, 50047), isLow ? word(kBad, 50049) : word(kGood, 50048)});  // 城池状态：低迷 / 繁荣
+  constexpr int whatThatMeans[] = {50050, 50051, 50052, 50053};  // 繁荣度低迷时： · 资源产量下降 and so on
   if (isLow)
-    for (int why = 50050; why <= 50053; ++why) lines.push_back({word(kBad, why)});
+    for (int text : whatThatMeans) lines.push_back({word(kBad, text)});
   return lines;
 }

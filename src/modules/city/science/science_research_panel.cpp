@@ -60,9 +60,8 @@ void ScienceResearchPanel::drawScience(Line& line, const Science& science, int i
   line.name.setText(science.row.text("name"));
   std::string level = TextWords::get(Words::level, science.level);
   line.level.setText(isRunning ? level + "→" + TextWords::get(Words::level, science.level + 1) : level);
-  line.limit.setText(science.order || canRise ? ""
-                     : isOpen                 ? TextWords::get(Words::topLevel)
-                                              : TextWords::get(8310, needed));  // 太学院达到{}级开放
+  std::string whyNot = isOpen ? TextWords::get(Words::topLevel) : TextWords::get(8310, needed);  // 太学院达到{}级开放
+  line.limit.setText(science.order || canRise ? "" : whyNot);
   line.time.setText(TimeUtils::getStandardFormatTimeString6(timeOf(science)));
   for (Node* shown : std::initializer_list<Node*>{&line.clock, &line.time, &line.upgrade}) shown->setVisible(canRise);
   for (Node* shown : std::initializer_list<Node*>{&line.timeBar, &line.cancel, &line.quick})

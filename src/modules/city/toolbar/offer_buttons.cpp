@@ -3,6 +3,7 @@
 #include "platform/scene/action.h"
 
 namespace {
+// The layout's names, in the order of HudOffer.
 constexpr const char* kNames[] = {"activBtn",     "treasureBtn", "shopBtn",       "noticeBtn",   "activityCenter",
                                   "vipSupplyBtn", "giftBagBtn",  "legionGiftBtn", "weekCardBtn", "openGiftBtn"};
 constexpr float kPitch = 82, kStagger = 0.05f;
@@ -39,8 +40,11 @@ void OfferButtons::stack() {
   for (HudOffer gift :
        {HudOffer::OPEN_GIFT, HudOffer::VIP_SUPPLY, HudOffer::GIFT_BAG, HudOffer::LEGION_GIFT, HudOffer::WEEK_CARD}) {
     if (!at(gift).isOffered) continue;
-    place(gift, row < room ? column_ - Vec2{0, kPitch * float(row)}
-                           : Vec2{at(columns[row - room]).home.x, at(HudOffer::NOTICE).home.y - belowNames});
+    if (row < room) {
+      place(gift, column_ - Vec2{0, kPitch * float(row)});
+    } else {
+      place(gift, {at(columns[row - room]).home.x, at(HudOffer::NOTICE).home.y - belowNames});
+    }
     ++row;
   }
 }

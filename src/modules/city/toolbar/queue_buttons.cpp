@@ -42,9 +42,9 @@ QueueButtons::QueueButtons(Node& layout) : BasicComponent(layout) {
 
 void QueueButtons::updateBuildingInfo() {
   drawBuilding();
-  drawProduction(barrack_, BuildingTypeConfig::BARRACK, {2, 3});
-  drawProduction(science_, BuildingTypeConfig::SCIENCE, {12}, proxy<TechnologyProxy>().isComplete());
-  drawProduction(item_, BuildingTypeConfig::MAKE, {11});
+  drawProduction(barrack_, BuildingTypeConfig::BARRACK);
+  drawProduction(science_, BuildingTypeConfig::SCIENCE, proxy<TechnologyProxy>().isComplete());
+  drawProduction(item_, BuildingTypeConfig::MAKE);
   drawBuyable();
   summaryDot_.show(building_.idle + barrack_.idle + science_.idle + item_.idle + vipBuild_.idle);
   update();
@@ -57,18 +57,18 @@ void QueueButtons::drawBuilding() {
   drawState(building_, upgrades.running, proxy<BuildingProxy>().getBuildQueues(), proxy<BuildingProxy>().isComplete());
 }
 
-void QueueButtons::drawProduction(Queue& queue, int type, std::initializer_list<int> indexes, bool isComplete) {
+void QueueButtons::drawProduction(Queue& queue, int type, bool isComplete) {
   int built = 0, busy = 0;
   queue.next.reset();
-  for (int index : indexes) {
-    Building at = proxy<BuildingProxy>().getBuildingInfo(type, index);
-    if (!at || at->level <= 0) continue;
+  for (const Building& building : proxy<BuildingProxy>().getOneTypeBuildingInfo(type)) {
+    if (building->level <= 0) continue;
+    const BuildingPos at{type, building->index};
     bool isBusy = false;
-    for (const ProductionInfo& order : at->productionInfos) {
+    for (const ProductionInfo& order : building->productionInfos) {
       if (order.state != ProductionInfo::RUNNING) continue;
       isBusy = true;
-      int left = timeLeft({type, index}, order.order);
-      if (!queue.next || left <= queue.next->left) queue.next = {left, {type, index}, order.order};
+      int left = timeLeft(at, order.order);
+      if (!queue.next || left <= queue.next->left) queue.next = {left, at, order.order};
     }
     ++built;
     busy += isBusy;
@@ -179,13 +179,15 @@ std::optional<Offer> QueueButtons::another() {
   const auto& city = proxy<BuildingProxy>();
   const auto [state, price] = city.askBuyBuildSize();
   const bool isBusy = city.buildingLvNum().running >= city.getBuildQueues();
-  return Offer{.of = {price},  // each is dearer than the one before
+  const std::string why = isBusy ? TextWords::get(8306) : "";  // 建造队列都在使用中。
+  int whyNot = 0;
+  if (state == Queue::NEEDS_VIP) whyNot = 304;   // 提升VIP等级可购买更多建造队列
+  if (state == Queue::ALL_OWNED) whyNot = 8305;  // 建造队列已达上限
+  return Offer{.of = {price},                    // each is dearer than the one before
                .gold = price,
-               .content = (isBusy ? TextWords::get(8306) : "") + TextWords::get(8304, price),
+               .content = why + TextWords::get(8304, price),  // 是否花费{}元宝购买一条建造队列？
                .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),
                .okText = TextWords::get(Words::buy),
                .cancelText = TextWords::get(Words::cancel),
-               .whyNot = state == Queue::NEEDS_VIP   ? 304   // 提升VIP等级可购买更多建造队列
-                         : state == Queue::ALL_OWNED ? 8305  // 建造队列已达上限
-                                                     : 0};
+               .whyNot = whyNot};
 }

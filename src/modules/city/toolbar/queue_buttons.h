@@ -39,7 +39,7 @@ class QueueButtons : public BasicComponent {
 
   void drawBuilding();
   // isComplete: there is nothing left to build or to research, so free places need no badge.
-  void drawProduction(Queue& queue, int type, std::initializer_list<int> indexes, bool isComplete = false);
+  void drawProduction(Queue& queue, int type, bool isComplete = false);
   void drawBuyable();
   static void drawState(Queue& queue, int busy, int all, bool isComplete);
   void showFree(bool isFree);

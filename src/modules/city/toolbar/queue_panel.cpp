@@ -155,8 +155,9 @@ void QueuePanel::drawGuest(Guest& row, const TaskTeamInfo& team) {
 void QueuePanel::refresh(Guest& row) {
   int64_t left = proxy<MarchProxy>().getMarchRemainTime(row.team.id);
   bool isHere = left <= 0;
-  // 行军中 / 奉命驻防 / 待命中
-  row.state.setText(TextWords::get(!isHere ? 4033 : row.team.state == TaskTeamInfo::DEFENDS_CITY ? 4023 : 4030));
+  int state = row.team.state == TaskTeamInfo::DEFENDS_CITY ? 4023 : 4030;  // 奉命驻防 / 待命中
+  if (!isHere) state = 4033;                                               // 行军中
+  row.state.setText(TextWords::get(state));
   row.progress.setVisible(!isHere);
   row.defend.setVisible(isHere);
   row.home.setVisible(isHere);

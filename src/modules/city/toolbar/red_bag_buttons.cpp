@@ -25,7 +25,10 @@ void RedBagButtons::update() {
     slot.id = isUsed ? next->first : 0;
     slot.root.setVisible(isUsed);
     onSafeTap(slot.btn, &RedBagButtons::onTouchRedBag, slot.id);
-    if (isUsed) slot.num.setText(std::to_string(next++->second.num));
+    if (isUsed) {
+      slot.num.setText(std::to_string(next->second.num));
+      ++next;
+    }
     bool isReady = isUsed && redBags.getCoolingTime(slot.id) == 0;
     if (slot.ready.isVisible() != isReady) slot.ready.setPlaying(isReady);
     if (slot.waiting.isVisible() != (isUsed && !isReady)) slot.waiting.setPlaying(isUsed && !isReady);

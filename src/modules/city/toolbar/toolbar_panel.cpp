@@ -247,7 +247,7 @@ TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap)
   } else if (function->name == "weekCardBtn") {
     GameUi::current().openModule(Modules::GameActivityModule, {GameActivityOpen::WEEK_CARD});
   } else if (function->name == "openGiftBtn") {
-    ModuleJumpManager::jump(std::string(function->module));
+    ModuleJumpManager::jump(std::string(function->module));  // or to the slot machine, if that is the next gift
   } else {
     GameUi::current().openModule({std::string(function->module)});
   }

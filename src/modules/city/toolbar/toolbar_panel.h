@@ -40,7 +40,7 @@ class ToolbarPanel : public BasicPanel {
   void placeRealName();
   void updateHelp();
   void onUpdateNoSeeChatNum(int unread) { chatDot_.show(unread); }
-  void isShowToolBtn(bool hide);  // makes room while the player looks around in the city
+  void isShowToolBtn(bool hide);  // hides the buttons while the player moves the city, and shows them again
   static const Function functions[];
 
   void update() override;

@@ -36,6 +36,7 @@ std::string left(const ItemBuffInfo& buff) {
 }
 
 int64_t held(int attribute) { return proxy<RoleProxy>().getRoleAttrValue(attribute); }
+int64_t protectedStock() { return held(Power::POWER_warehouse_Yield); }  // of each resource
 
 }  // namespace
 
@@ -68,7 +69,7 @@ void WarehousePanel::refresh() {
   constexpr Color plain = ColorUtils::commonColor::MiaoShu, good = ColorUtils::commonColor::Green;
   RichLabel::on(find("topPanel/infoTxt"))
       .setString({{{TextWords::get(1001), size, plain},  // 仓库保护每种资源
-                   {StringUtils::formatNumberByK3(double(held(Power::POWER_warehouse_Yield))), size, good},
+                   {StringUtils::formatNumberByK3(double(protectedStock())), size, good},
                    {TextWords::get(1010), size, plain}}});  // ，敌军无法掠夺
   for (size_t i = 0; i < lines_.size(); ++i) draw(lines_[i], resources[i]);
 }
@@ -89,12 +90,16 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
                    StringUtils::formatNumberByK3(double(most)));
   line.bar.setPart(stock, most);
 
-  bool isSafe = stock < held(Power::POWER_warehouse_Yield);
-  bool isFull = stock >= most;
-  line.state.setText(TextWords::get(isSafe ? 1004 : isFull ? 1006 : 1005));  // 受到保护 / 仓库已满 / 超出保护
-  line.state.setColor(isSafe   ? ColorUtils::wordGoodColor
-                      : isFull ? ColorUtils::wordBadColor
-                               : ColorUtils::wordWhiteColor);
+  if (stock < protectedStock()) {
+    line.state.setText(TextWords::get(1004));  // 受到保护
+    line.state.setColor(ColorUtils::wordGoodColor);
+  } else if (stock >= most) {
+    line.state.setText(TextWords::get(1006));  // 仓库已满
+    line.state.setColor(ColorUtils::wordBadColor);
+  } else {
+    line.state.setText(TextWords::get(1005));  // 超出保护
+    line.state.setColor(ColorUtils::wordWhiteColor);
+  }
 
   const auto& buffs = proxy<ItemBuffProxy>().getItemBuffInfos();
   bool isRuined = proxy<RoleProxy>().getBoomState().isLow;
