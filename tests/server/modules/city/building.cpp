@@ -124,7 +124,7 @@ void addBuildingRules(World& world) {
       if (building.end != 0 && building.end <= world.now()) player.levelUp(building);
     buildByItself(player, world.now());
   });
-  world.on(280001, [&player](const Json& request) {
+  world.on(280001, [&player](const Json& request) {  // upgrades or builds
     Json answer = Json::object();
     for (const Json& one : request["buildingShortInfos"]) {
       int type = one["buildingType"], index = one["index"];
@@ -133,13 +133,13 @@ void addBuildingRules(World& world) {
     }
     return answer;
   });
-  world.on(280002, [&player](const Json& request) {
+  world.on(280002, [&player](const Json& request) {  // asks whether upgrades are over
     Json answer = Json::object();
     for (const Json& one : request["buildingShortInfos"])
       answer["buildingShortInfos"].push_back(confirm(player, one["buildingType"], one["index"]));
     return answer;
   });
-  world.on(280003, [&player](const Json& request) {
+  world.on(280003, [&player](const Json& request) {  // cancels an upgrade
     Json answer{{"rs", -1}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building || building->end == 0) return answer;
@@ -153,7 +153,7 @@ void addBuildingRules(World& world) {
     answer["rs"] = 0;
     return answer;
   });
-  world.on(280004, [&player](const Json& request) {
+  world.on(280004, [&player](const Json& request) {  // speeds an upgrade up
     Json answer{{"rs", -1}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building || building->end == 0) return answer;
@@ -164,7 +164,7 @@ void addBuildingRules(World& world) {
     if (answer["rs"] == 0 && answer["levelTime"] == 0) player.levelUp(*building);
     return answer;
   });
-  world.on(280005, [&player](const Json& request) {
+  world.on(280005, [&player](const Json& request) {  // pulls a field building down
     constexpr int fixed = -1, upgrading = -2;
     Json answer{{"rs", fixed}, {"index", request["index"]}};
     CityBuilding* building = player.field(request["index"]);
@@ -180,17 +180,18 @@ void addBuildingRules(World& world) {
         {"rs", rs}, {"type", int(player.autoBuild.on)}, {"autoRemainTime", player.autoBuild.left(Clock::now())}};
   };
   world.on(280011, [&player, tell](const Json&) { return tell(buyQueue(player)); });
-  world.on(280012, [&player, tell](const Json&) {
-    constexpr int noGold = -1;
+  world.on(280012, [&player, tell](const Json&) {  // buys time for automatic building
+    constexpr int noGold = -1, hour = 3600;
+    constexpr bool isOn = true;
     if (!player.payGold(GlobalConfig::autoBuildPrice)) return tell(noGold);
-    player.autoBuild.change(Clock::now(), true, GlobalConfig::autoBuildTime * 3600);
+    player.autoBuild.change(Clock::now(), isOn, GlobalConfig::autoBuildTime * hour);
     return tell(0);
   });
-  world.on(280013, [&player, tell](const Json& request) {
+  world.on(280013, [&player, tell](const Json& request) {  // switches it on or off
     player.autoBuild.change(Clock::now(), request["type"] == 1);
     return tell(0);
   });
-  world.on(280014, [&player](const Json&) {
+  world.on(280014, [&player](const Json&) {  // asks whether its time is over
     constexpr int unfinished = -1;
     int64_t left = player.autoBuild.left(Clock::now());
     return Json{{"rs", left > 0 ? unfinished : 0}, {"autoRemainTime", left}};

@@ -179,13 +179,13 @@ void addCityTimerRules(World& world) {
       told["buildingInfo"] = player.buildingInfo(*building);
     return told;
   };
-  world.on(100000, [&player](const Json&) {
+  world.on(100000, [&player](const Json&) {  // all buildings
     constexpr int all = 1;
     Json infos = Json::array();
     for (const CityBuilding& building : player.buildings) infos.push_back(player.buildingInfo(building));
     return Json{{"rs", all}, {"buildingInfos", infos}};
   });
-  world.on(100001, [&world, timers, answer](const Json& request) {
+  world.on(100001, [&world, timers, answer](const Json& request) {  // upgrades or builds
     Json what{{"buildingType", request["buildingType"]}, {"index", request["index"]}};
     Json done = world.ask(280001, {{"type", request["type"]}, {"buildingShortInfos", Json::array({what})}});
     int rs = done["buildingShortInfos"][0]["rs"];
@@ -194,12 +194,12 @@ void addCityTimerRules(World& world) {
     world.push(100009, world.ask(100009, {}));  // no queue is free: he is offered one more in place of an answer
     return Json();
   });
-  world.on(100003, [&world, &player, answer](const Json& request) {
+  world.on(100003, [&world, &player, answer](const Json& request) {  // cancels an upgrade or an order
     if (!player.find(request["buildingType"], request["index"])) return answer(Codes::M100003_1, request);
     Json done = world.ask(request["order"] == kTheUpgrade ? 280003 : 280008, request);
     return answer(done["rs"] == 0 ? 0 : Codes::M100003_2, request);
   });
-  world.on(100004, [&world, &player](const Json& request) {
+  world.on(100004, [&world, &player](const Json& request) {  // speeds one up
     bool isUpgrade = request["order"] == kTheUpgrade;
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     if (!building) return Json{{"rs", Codes::M100004_1}};
@@ -211,7 +211,7 @@ void addCityTimerRules(World& world) {
     constexpr int noItem = -2;
     return Json{{"rs", rs == noItem ? Codes::M100004_5 : rs}};
   });
-  world.on(100005, [&world, &player](const Json& request) {
+  world.on(100005, [&world, &player](const Json& request) {  // pulls a building down
     int type = request["buildingType"], index = request["index"];
     Json told{{"rs", Codes::M100005_1}, {"buildingType", type}, {"index", index}};
     CityBuilding* building = player.find(type, index);
@@ -223,7 +223,7 @@ void addCityTimerRules(World& world) {
     told["buildingInfo"] = player.buildingInfo(*player.field(index));
     return told;
   });
-  world.on(100006, [&world, timers, answer](const Json& request) {
+  world.on(100006, [&world, timers, answer](const Json& request) {  // adds an order
     int type = request["buildingType"], index = request["index"];
     Json done = world.ask(280006, request);
     if (done["rs"] != 0) return Json{{"rs", orderCode(type, done["rs"])}};
@@ -235,11 +235,11 @@ void addCityTimerRules(World& world) {
     constexpr int runs = 1, rests = 2;
     return Json{{"rs", rs}, {"type", player.autoBuild.on && player.autoBuild.left(Clock::now()) > 0 ? runs : rests}};
   };
-  world.on(100009, [&player](const Json&) {
+  world.on(100009, [&player](const Json&) {  // what one more build queue costs
     int price = BuildingDefine::queuePrice(int(player.attr(PlayerPowerDefine::POWER_buildsize)));
     return Json{{"rs", queueOffer(player)}, {"gold", price}};
   });
-  world.on(100010, [&world, &player, autoBuild](const Json&) {
+  world.on(100010, [&world, &player, autoBuild](const Json&) {  // buys it
     int offer = queueOffer(player);
     if (offer <= NO_GOLD) return autoBuild(offer);
     world.ask(280011, {});
@@ -248,7 +248,7 @@ void addCityTimerRules(World& world) {
     return autoBuild(0);
   });
   world.on(100011, [&world, autoBuild](const Json&) { return autoBuild(world.ask(280012, {})["rs"]); });
-  world.on(100012, [&world, &player, autoBuild](const Json& request) {
+  world.on(100012, [&world, &player, autoBuild](const Json& request) {  // switches automatic building
     if (request["type"] == 1 && player.autoBuild.left(Clock::now()) == 0) return autoBuild(Codes::M100012_1);
     world.ask(280013, request);
     return autoBuild(0);

@@ -109,7 +109,7 @@ int64_t orderTime(const Player& player, const CityBuilding& building, const Orde
 void addProductionRules(World& world) {
   Player& player = world.player;
   world.whileAway.push_back([&world, &player] { finishAll(player, world.now()); });
-  world.on(280006, [&player](const Json& request) {
+  world.on(280006, [&player](const Json& request) {  // adds an order
     CityBuilding* building = player.find(request["buildingType"], request["index"]);
     int rs = start(player, building, request["typeid"], request["num"]);
     Json answer{{"rs", rs}, {"buildingType", request["buildingType"]}, {"index", request["index"]}};
@@ -143,7 +143,7 @@ void addProductionRules(World& world) {
   auto tellNext = [](Json& answer, int order) {
     if (order != 0) answer["nextOrder"] = order;
   };
-  onOrder(280007, [&player, tellNext](CityBuilding& building, auto order, const Json&, Json& answer) {
+  onOrder(280007, [&player, tellNext](CityBuilding& building, auto order, const Json&, Json& answer) {  // is it over?
     constexpr int unfinished = -2;
     int64_t left = order->end - Clock::now();
     if (order->end == 0 || left > 0) {
@@ -155,7 +155,7 @@ void addProductionRules(World& world) {
     finish(player, building, *order);
     tellNext(answer, remove(player, building, order, order->end));
   });
-  onOrder(280008, [&player, tellNext](CityBuilding& building, auto order, const Json&, Json& answer) {
+  onOrder(280008, [&player, tellNext](CityBuilding& building, auto order, const Json&, Json& answer) {  // cancels it
     bool isScience = building.type == Types::SCIENCE;
     for (RewardItem part : priceOf(player, building.type, productOf(player, building.type, order->typeId))) {
       part.num *= isScience ? 1 : order->num;

@@ -144,7 +144,7 @@ void addBagRules(World& world) {
   using Replacement = std::pair<int, int>;  // an item, and the one whose effect it would end
   auto asked = std::make_shared<Replacement>();
   world.beforeLogin.push_back([asked] { *asked = {}; });
-  world.on(90001, [&world, asked](const Json& request) {
+  world.on(90001, [&world, asked](const Json& request) {  // uses an item
     constexpr int waits = 1;
     const int typeId = request["typeId"];
     const Player::Boost* other = replacedByItem(world, typeId);
@@ -172,7 +172,8 @@ void addBagRules(World& world) {
     } else if (typeId == rename) {
       rs = isNameTaken(world, name) || name == player.name() ? taken : 0;
     } else if (typeId == renameLegion) {
-      rs = !world.cast.leadsLegion() ? notLeader : world.cast.legion(name) ? taken : 0;
+      if (world.cast.legion(name)) rs = taken;
+      if (!world.cast.leadsLegion()) rs = notLeader;
     } else if (!other) {
       rs = unknown;
     }
@@ -187,7 +188,7 @@ void addBagRules(World& world) {
     }
     return Json{{"rs", 0}, {"typeId", typeId}, {"name", name}};
   });
-  world.on(80006, [&world, &player](const Json& request) {
+  world.on(80006, [&world, &player](const Json& request) {  // finds a player
     constexpr int notHeld = -1, unknown = -9;
     const Cast::Person* who = world.cast.findOther(request["name"]);
     if (player.held(Kind::Item, request["typeId"]) < 1) return Json{{"rs", notHeld}};
@@ -197,7 +198,7 @@ void addBagRules(World& world) {
     if (item.num("type") == ItemType::FIND_TEAMS) reportTeams(world, *who);
     return Json{{"rs", 0}, {"x", who->city.x}, {"y", who->city.y}};
   });
-  world.on(90006, [&world, &player](const Json& request) {
+  world.on(90006, [&world, &player](const Json& request) {  // speaks to everybody
     if (!player.pay({{Kind::Item, request["typeId"], 1}})) return Json{{"rs", -1}};
     world.push(30104, Json::object());  // the client says: 公告已发布
     Json notice = {{"name", player.name()}, {"mess", request["mess"]}, {"type", request["typeId"]}};
@@ -206,7 +207,7 @@ void addBagRules(World& world) {
     world.push(140008, {{"info", Json::array({notice})}, {"chatInfo", chat}});
     return Json{{"rs", 0}};
   });
-  world.on(90007, [&player](const Json& request) {
+  world.on(90007, [&player](const Json& request) {  // gives an item to the legion
     constexpr int notHeld = -1, noLegion = -2;
     int typeId = request["typeId"], num = std::max(1, request.value("num", 1));
     if (player.attr(Power::POWER_LegionId) == 0) return Json{{"rs", noLegion}};
@@ -214,7 +215,7 @@ void addBagRules(World& world) {
     player.add({Kind::Resource, Power::POWER_contribute, int64_t(itemEffect(typeId)) * num});
     return Json{{"rs", 0}};
   });
-  world.on(90008, [&player](const Json& request) {
+  world.on(90008, [&player](const Json& request) {  // puts pieces together
     Row recipe = ConfigDataManager::find(ConfigData::SynthetizeConfig, request["typeId"].get<int>());
     if (!recipe || !player.pay(recipe.cells<RewardItem>("costID"))) return Json{{"rs", -1}};
     player.add(recipe.cells<RewardItem>("targetID"));
@@ -236,7 +237,7 @@ void addBagRules(World& world) {
     std::erase_if(player.paid, [item](const RewardItem& part) { return part.typeid_ == item; });
     return Json{{"rs", rs}};
   });
-  world.on(100008, [&player](const Json& request) {
+  world.on(100008, [&player](const Json& request) {  // buys from the shop
     Row offer = ConfigDataManager::find(ConfigData::ShopConfig, request["id"].get<int>());
     const int num = request["num"], rs = charge(player, offer, "goldprice", num);
     if (rs == 0) player.add({Kind::Item, offer.num("itemID"), int64_t(offer.num("num")) * num});

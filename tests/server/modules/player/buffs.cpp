@@ -47,7 +47,7 @@ Json infos(World& world) {
   Json list = Json::array();
   for (int honour : world.shared.of<StandingHonours>().ids) {
     list.push_back({{"itemId", honour},
-                    {"type", honour},
+                    {"type", honour},  // so that none takes the place of another
                     {"powerId", 0},
                     {"remainTime", forEver},
                     {"buffType", ItemBuffInfo::HONOUR}});
@@ -103,7 +103,7 @@ void addBuffRules(World& world) {
   world.afterEach.push_back([&world, hasChanged]() mutable {
     if (hasChanged()) world.pushState(90003, {{"rs", 0}, {"allRefresh", 1}, {"itemBuffInfo", infos(world)}});
   });
-  world.on(90002, [&world](const Json& request) {
+  world.on(90002, [&world](const Json& request) {  // asks whether a boost is over
     constexpr int over = -2;
     Json answer{{"rs", over}, {"type", request["type"]}, {"powerId", request["powerId"]}};
     for (const Json& info : infos(world)) {

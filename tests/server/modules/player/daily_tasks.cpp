@@ -33,9 +33,9 @@ const Deeds kExploitGoals{
 }  // namespace
 
 Row DailyTasks::Task::row() const {
-  TableName table = family == TaskInfo::DAILY      ? ConfigData::DayMissionConfig
-                    : family == TaskInfo::ACTIVITY ? ConfigData::DayActiveConfig
-                                                   : ConfigData::ActiveMissionConfig;
+  TableName table = ConfigData::ActiveMissionConfig;
+  if (family == TaskInfo::DAILY) table = ConfigData::DayMissionConfig;
+  if (family == TaskInfo::ACTIVITY) table = ConfigData::DayActiveConfig;
   return ConfigDataManager::find(table, id);
 }
 

@@ -79,7 +79,7 @@ Json drawReel(Player& player, size_t& times) {
 
 void addGiftRules(World& world) {
   Player& player = world.player;
-  world.on(20015, [&player](const Json& request) {
+  world.on(20015, [&player](const Json& request) {  // takes the gift of a day
     return Json{{"rs", takeDay(player, request["dayNum"])}, {"dayNum", request["dayNum"]}};
   });
   world.on(20016, [&player, times = size_t(0)](const Json& request) mutable {

@@ -37,8 +37,8 @@ void addHonours(World& world, PlayerPart part, HonourList list) {
 void honourLeader(World& world) {
   constexpr int largest = 1, popular = 6, popularity = 13, most = 10, day = 86'400;
   if (!world.cast.leadsLegion()) return;
-  if (world.ask(470005, {})["townRankInfoList"][0]["legionName"] == world.player.legionName())
-    honour(world, largest, day);
+  Json legions = world.ask(470005, {})["townRankInfoList"];  // the one with the most towns comes first
+  if (legions[0]["legionName"] == world.player.legionName()) honour(world, largest, day);
   const Json rankings = world.ask(210000, {})["rankListInfo"];
   for (const Json& ranking : rankings) {
     if (int rank = ranking["myRank"]["rank"]; ranking["typeId"] == popularity && rank > 0 && rank <= most)
@@ -47,12 +47,13 @@ void honourLeader(World& world) {
 }
 
 // Wears a title or a frame, or takes it off when it is worn. Of frames one is worn at a time.
-Json wear(Json& owned, const char* key, int id, bool oneAtATime) {
+enum class Worn { ONE, SEVERAL };
+Json wear(Json& owned, const char* key, int id, Worn worn) {
   constexpr int notOwned = -1;
   auto found = std::ranges::find_if(owned, [&](const Json& one) { return one[key] == id; });
   if (found == owned.end()) return {{"rs", notOwned}};
   int use = found->value("use", 0) == 0;
-  if (oneAtATime)
+  if (worn == Worn::ONE)
     for (Json& other : owned) other["use"] = 0;
   (*found)["use"] = use;
   return {{"rs", 0}, {key, id}, {"use", use}};
@@ -94,10 +95,11 @@ void winPendant(World& world, int pendant) {
 void addHonourRules(World& world) {
   addHonours(world, PlayerPart("titleInfos"), &Honours::titles);
   addHonours(world, PlayerPart("frameInfos"), &Honours::frames);
-  world.on(20802,
-           [&world](const Json& request) { return wear(owned(world, &Honours::titles), "id", request["id"], false); });
+  world.on(20802, [&world](const Json& request) {
+    return wear(owned(world, &Honours::titles), "id", request["id"], Worn::SEVERAL);
+  });
   world.on(20805, [&world](const Json& request) {
-    return wear(owned(world, &Honours::frames), "frameId", request["frameId"], true);
+    return wear(owned(world, &Honours::frames), "frameId", request["frameId"], Worn::ONE);
   });
   world.onNewDay.push_back([&world] { honourLeader(world); });
 }

@@ -16,8 +16,9 @@ class Pictures {
   int64_t wait() const { return std::max<int64_t>(0, next_ - Clock::now()); }
   Json ask() const {
     constexpr int tooEarly = -1, noGold = -2;
-    const bool canPay = world_.player.attr(PlayerPowerDefine::POWER_gold) >= price();
-    return {{"rs", wait() > 0 ? tooEarly : canPay ? 0 : noGold}, {"customCoolTime", wait()}};
+    int rs = world_.player.attr(PlayerPowerDefine::POWER_gold) >= price() ? 0 : noGold;
+    if (wait() > 0) rs = tooEarly;
+    return {{"rs", rs}, {"customCoolTime", wait()}};
   }
   // A client that hasn't heard the answer announces the same picture again, and the player pays only once.
   Json send() {
@@ -40,7 +41,9 @@ class Pictures {
     constexpr int takes = 60, round = 3;  // s; of a round of pictures the last one is refused
     const bool hadNone = status() == Status::NORMAL;
     change(hadNone ? Status::FIRST_AUDIT : Status::AGAIN_AUDIT);
-    const Status then = ++sent_ % round != 0 ? Status::OWN : hadNone ? Status::NORMAL : Status::ONCE_OWN;
+    const Status refused = hadNone ? Status::NORMAL : Status::ONCE_OWN;
+    ++sent_;
+    const Status then = sent_ % round == 0 ? refused : Status::OWN;
     world_.after(takes, [this, then] { change(then); });
   }
   void change(Status to) {
@@ -60,7 +63,7 @@ void addPictureRules(World& world) {
   world.atLogin["actorInfo/customCoolTime"] = [pictures] { return pictures->wait(); };
   world.on(140200, [pictures](const Json&) { return pictures->ask(); });
   world.on(140201, [pictures](const Json&) { return pictures->send(); });
-  world.on(140203, [pictures](const Json&) {
+  world.on(140203, [pictures](const Json&) {  // the client has fetched the picture
     pictures->restore();
     return Json();
   });

@@ -112,7 +112,7 @@ void addPromotionRules(World& world) {
   Player& player = world.player;
   // The page that raises a rank congratulates the player at once. The city does so, too, after his next login.
   auto granted = std::make_shared<int>(0);
-  world.on(20001, [&player, granted](const Json&) {
+  world.on(20001, [&player, granted](const Json&) {  // raises the military rank
     int rs = raiseRank(player);
     if (rs == 0) *granted = int(player.attr(Power::POWER_militaryRank));
     return Json{{"rs", rs}};
@@ -124,7 +124,7 @@ void addPromotionRules(World& world) {
   world.on(20004, [&player, luck = std::make_shared<int>(0)](const Json& request) {
     return Json{{"rs", raiseCommand(player, request.value("type", 0) == 1, *luck)}};
   });
-  world.on(20005, [&player](const Json& request) {
+  world.on(20005, [&player](const Json& request) {  // takes today's grant of prestige
     int grant = request.value("type", 0);
     return Json{{"rs", takePrestige(player, grant)}, {"type", grant}};
   });
@@ -136,7 +136,7 @@ void addPromotionRules(World& world) {
     gainPrestige(player, ConfigDataManager::find(ConfigData::MilitaryRankConfig, rank).num("prestige"));
   });
   world.afterEach.push_back([fame = std::make_shared<Fame>(player)] { fame->count(); });
-  world.on(20808, [&player](const Json&) {
+  world.on(20808, [&player](const Json&) {  // rises by a level
     constexpr int tooEarly = -1;
     return Json{{"rs", player.raiseLevel() ? 0 : tooEarly}};
   });

@@ -73,7 +73,7 @@ void addRoleRules(World& world) {
       player.info[next] = regrow(player, attribute, world.now());
     }
   });
-  world.on(20000, [&world, &player](const Json&) {
+  world.on(20000, [&world, &player](const Json&) {  // a login
     for (const auto& settle : world.beforeLogin) settle();
     Json snapshot = player.snapshot();
     for (const auto& [place, state] : world.atLogin) {
@@ -86,7 +86,7 @@ void addRoleRules(World& world) {
     }
     return snapshot;
   });
-  world.on(20008, [&world, &player](const Json& request) {
+  world.on(20008, [&world, &player](const Json& request) {  // creates the role
     constexpr int woman = 2, firstWoman = 201, taken = -1, unfit = -2, wrongLength = -3;
     const NameFault fault = faultOf(request.value("name", ""));
     if (fault != NameFault::NONE) return Json{{"rs", fault == NameFault::LENGTH ? wrongLength : unfit}};
@@ -107,7 +107,7 @@ void addRoleRules(World& world) {
                 {GamePowerConfig::Resource, Power::POWER_gold, 20}});
     return Json{{"rs", 0}, {"name", request["name"]}, {"roleCreateTime", player.info["roleCreateTime"]}};
   });
-  world.on(20012, [&player](const Json& request) {
+  world.on(20012, [&player](const Json& request) {  // wears another face or pendant
     constexpr int notOwned = -1;
     Json answer{{"rs", 0}};
     if (!mayWear(player, ConfigData::HeadPortraitConfig, request.value("iconId", 0), PlayerPart("headHas")) ||
