@@ -144,7 +144,7 @@ TEST_F(TeamScreensTest, healedSoldiersTakeTheirPlacesAgain) {
   pass(1);
   receive(20002, R"({"diffs": [{"typeid": 106, "value": 800}]})");
   EXPECT_EQ(text(form, "facts/menTxt"), "25/3500") << "nobody sees it";
-  state.closeModule({Modules::StationModule.name});
+  state.closeModule({std::string(Modules::StationModule.name)});
   pass(1);
   EXPECT_EQ(text(form, "facts/menTxt"), "25/4000") << "it has grown behind another screen";
 }
