@@ -127,7 +127,7 @@ bool RedBagProxy::open(int id) { return askGift<230027>(WhichOne{id}); }
 
 // ---- red packets of players
 
-void RedBagProxy::grab(const ChatInfo& line) {
+void RedBagProxy::grabPlayersPacket(const ChatInfo& line) {
   int needed = ConfigDataManager::find(ConfigData::RedPacketConfig, line.redBag.typeId).num("grabLevel");
   // 主公达到{}级才能抢红包
   if (proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level) < needed) return say(391002, needed);

@@ -74,9 +74,9 @@ class RedBagProxy final : public BasicProxy {
   int getCoolingTime(int id) const;  // seconds until the next share can be opened
   bool open(int id);
   bool give(const RedPacketGift& gift) { return ask<540000>(gift); }
-  void grab(const ChatInfo& line);  // the packet of a chat line; answered by PROXY_SHOW_PERSON_RED_VIEW
+  void grabPlayersPacket(const ChatInfo& line);  // the packet of a chat line; answered by PROXY_SHOW_PERSON_RED_VIEW
   // Answered by PROXY_SHOW_REDPKGVIEW.
-  void grabPackage(int64_t id, const std::string& from) { askGiftAbout<230018>(from, WhichPackage{id}); }
+  void grabServersPacket(int64_t id, const std::string& from) { askGiftAbout<230018>(from, WhichPackage{id}); }
 
  private:
   struct WhichPackage {

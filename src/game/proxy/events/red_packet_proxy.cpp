@@ -27,7 +27,7 @@ RedPacketProxy::RedPacketProxy() : ActivityRecords(ActivityDefine::LIMIT_ACTION_
     const int64_t mostCoins = int64_t(offer.num("price")) * offer.num("discount") / 100;
     add(activityId, -mostCoins);
   });
-  // The answer to RedBagProxy::grabPackage.
+  // The answer to RedBagProxy::grabServersPacket.
   onGranted<230018>([this](const Grabbed& answer) {
     if (answer.getMoney > 0) add(int(answer.bagid), answer.getMoney);
   });

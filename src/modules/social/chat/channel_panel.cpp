@@ -57,7 +57,8 @@ void ChannelPanel::markRead() {
 }
 
 bool ChannelPanel::onSay(const std::string& text) {
-  if (runCommand(text) || !proxy<ChatProxy>().say(channel_, text)) return false;
+  if (runCommand(text)) return false;  // a command stays in the box
+  if (!proxy<ChatProxy>().say(channel_, text)) return false;
   lines_.jumpToEnd();  // the new line comes in at the end
   return true;
 }
@@ -69,8 +70,8 @@ void ChannelPanel::onRefused(const ChatRefusal& refusal) {
 // ---- the world
 
 WorldChatPanel::WorldChatPanel(const PanelPlace& place) : ChannelPanel(place, ChatChannel::WORLD) {
-  constexpr int ofTesters = 1;  // they may write longer lines, too
-  if (GlobalConfig::chatMinLv() == ofTesters) bar_.setLongest(ChatText::longest);
+  const bool isTester = GlobalConfig::chatMinLv() == 1;  // only the testers' switch in the login makes it so low
+  if (isTester) bar_.setLongest(ChatText::longest);
 }
 
 static bool mayReachWorld() {
@@ -82,7 +83,7 @@ bool WorldChatPanel::maySpeakOrSay() const {
   return mayReachWorld();
 }
 
-// Some lines are commands of testers to the server or the client, wherever they play.
+// Commands for testers. They work in the released game, too.
 bool WorldChatPanel::runCommand(const std::string& text) const {
   constexpr std::string_view versionOf = "serverVersion#", memory = "log my texture use";
   if (text.starts_with(versionOf) && text.size() > versionOf.size()) {

@@ -12,7 +12,7 @@ class ChannelPanel : public BasicPanel {
  protected:
   ChannelPanel(const PanelPlace& place, ChatChannel channel);
   virtual bool maySpeakOrSay() const = 0;
-  virtual bool runCommand(const std::string& /*text*/) const { return false; }  // false: the text is none
+  virtual bool runCommand(const std::string& /*text*/) const { return false; }  // whether the text is one
   virtual std::string whyEmpty() const = 0;
 
   SpeechBar& bar_ = SpeechBar::on(find("bar"));

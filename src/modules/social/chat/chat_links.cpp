@@ -73,7 +73,7 @@ void openNotice(int noticeId, const std::optional<WorldTile>& place) {
 }  // namespace
 
 void openChatLink(BasicModule& chat, const ChatInfo& line) {
-  (void)SchemaUse<250000, Way::S2C, Shared>::on;  // tests check the fields of Shared
+  (void)SchemaUse<250000, Way::S2C, Shared>::on;  // mentioned here, so that tests check the fields of Shared
   const ChatShare& share = *line.share;
   auto shared = share.shareInfo.as<Shared>();
   switch (share.shareId) {
@@ -96,7 +96,7 @@ void openChatLink(BasicModule& chat, const ChatInfo& line) {
       shared.adviserInfo.id = {};  // nothing can be done with this adviser here
       return chat.show<UIAdviserInfo>(AdviserInfoOpen{.adviser = shared.adviserInfo});
     case ChatShareType::GMNOTIFIER_TYPE:
-      return openNotice(shared.noticeId, share.posInfo);
+      return openNotice(shared.noticeId, share.posInfo);  // the place that the notice names
     case ChatShareType::HERO_TYPE:
       if (shared.heroInfo.heroId > 0) chat.show<UIHeroInfoPanel>(HeroInfoOpen{.hero = shared.heroInfo});
       return;

@@ -85,9 +85,10 @@ bool alignFrom(bool fromRight, const std::vector<Text*>& texts) {
     }
     before = text;
   }
+  if (!before) return true;
   constexpr float edge = 8;
-  Rect last = before ? before->box() : Rect{};
-  return !before || (fromRight ? last.x >= edge : last.right() <= before->parent()->width() - edge);
+  Rect last = before->box();
+  return fromRight ? last.x >= edge : last.right() <= before->parent()->width() - edge;
 }
 
 void showText(Text& place, const std::string& text) {
@@ -99,7 +100,7 @@ void showText(Text& place, const std::string& text) {
 
 ChatList::ChatList(Node& view) : BasicComponent(view), list_(view.as<ListView>()) {
   list_.onScroll(handler(this, &ChatList::onScroll));
-  MsgCenter::addEventListener(AppEvent::PROXY_CHAT_VOICE, handler(this, &ChatList::onVoice));
+  MsgCenter::addEventListener(AppEvent::PROXY_CHAT_VOICE, handler(this, &ChatList::onVoicePlaying));
 }
 
 // ---- the list
@@ -114,7 +115,7 @@ void ChatList::show(const std::deque<ChatInfo>& chats) {
   const float kept = list_.inner().height();
   for (const ChatInfo& chat : chats) {
     if (std::ranges::count(shown_, chat.number) > 0) continue;
-    isNew_ = !isFirst && follows;
+    slidesIn_ = !isFirst && follows;
     shown_.push_back(chat.number);
     addLine(list_, chat, &ChatList::draw);
   }
@@ -173,7 +174,7 @@ float ChatList::draw(Line& line, const ChatInfo& chat) {
 
 void ChatList::slideIn(Node& body, float way) const {
   constexpr float seconds = 0.25f;
-  if (!isNew_) return;
+  if (!slidesIn_) return;
   Vec2 home = body.position();
   body.setPosition(home + Vec2{way, 0});
   body.setOpacity(0);
@@ -291,15 +292,16 @@ void ChatList::onHead(const Speaker& speaker) {
 
 void ChatList::onBubble(const ChatInfo& chat) {
   if (chat.isVoice()) return proxy<ChatProxy>().playVoice(chat);
-  if (chat.extendValue == ChatInfo::PLAYERS_PACKET) return proxy<RedBagProxy>().grab(chat);
+  if (chat.extendValue == ChatInfo::PLAYERS_PACKET) return proxy<RedBagProxy>().grabPlayersPacket(chat);
   if (chat.extendValue == ChatInfo::SERVERS_PACKET) {
     RichLine notice = ChatText::getNoticeParams(chat.context);
-    return proxy<RedBagProxy>().grabPackage(packetIn(notice), notice.empty() ? "" : notice[0].text);
+    std::string giver = notice.empty() ? "" : notice[0].text;
+    return proxy<RedBagProxy>().grabServersPacket(packetIn(notice), giver);
   }
   if (BasicModule* module = BasicModule::of(list_)) openChatLink(*module, chat);
 }
 
-void ChatList::onVoice(const std::string& id) {
+void ChatList::onVoicePlaying(const std::string& id) {
   for (const Voice& voice : voices_) {
     auto icon = voice.icon.lock();
     if (!icon) continue;

@@ -60,10 +60,10 @@ class ChatList : public BasicComponent {
   void onScroll(ScrollView::Event event);
   void onHead(const Speaker& speaker);
   void onBubble(const ChatInfo& chat);
-  void onVoice(const std::string& id);
+  void onVoicePlaying(const std::string& id);  // empty: none plays any more
 
   ListView& list_;
   std::vector<int64_t> shown_;  // the numbers of the lines
   std::vector<Voice> voices_;
-  bool isNew_ = false;  // the line slides in: the player is looking at the newest ones
+  bool slidesIn_ = false;  // the line that is drawn: the player is looking at the newest ones
 };

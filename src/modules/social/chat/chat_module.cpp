@@ -24,7 +24,7 @@ void ChatModule::onOpenModule(const ExtraMsg& extraMsg) {
   const ChatOpen* open = extraMsg.get(Modules::ChatModule);
   if (open && !open->partner.playerId.isZero()) {
     getPanel<ChatPanel>().choosePrivate();
-    onPartner(open->partner);
+    talkTo(open->partner);
   } else {
     getPanel<ChatPanel>().chooseUsualTab();
   }
@@ -33,7 +33,7 @@ void ChatModule::onOpenModule(const ExtraMsg& extraMsg) {
 void ChatModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const ChatOpen* open = extraMsg.get(Modules::ChatModule);
   if (open && !open->partner.playerId.isZero()) {
-    onPartner(open->partner);
+    talkTo(open->partner);
   } else {
     showAskedPanel(extraMsg);
   }
@@ -41,7 +41,7 @@ void ChatModule::onOpenedAgain(const ExtraMsg& extraMsg) {
 
 void ChatModule::onHideModule() { AudioManager::stopRecorderSound(); }
 
-void ChatModule::onPartner(const PlayerBriefInfo& partner) {
+void ChatModule::talkTo(const PlayerBriefInfo& partner) {
   getPanel<ChatPrivatePanel>().choose({partner.playerId, partner.name, partner.legion, partner.iconId});
   if (getPanel<ChatPanel>().isVisible()) getPanel<ChatPanel>().selectTab(ChatPrivatePanel::NAME);
 }

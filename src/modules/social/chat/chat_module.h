@@ -13,10 +13,10 @@ class ChatModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
-  void onPartner(const PlayerBriefInfo& partner);
+  void talkTo(const PlayerBriefInfo& partner);
   Won onServersPacket(const RedPackageView& view);
   Won onPlayersPacket(const PersonRedPacketView& view);
-  bool hasAskedType_ = false;  // ChatProxy::askMyType
+  bool hasAskedType_ = false;  // of player: the lines of a 向导 say that he is one
 };
 
 class ChatPanel : public BasicPanel {

@@ -44,7 +44,7 @@ void ChatPrivatePanel::onShowHandler() {
   if (!partner_.playerId.isZero()) toNewest();
 }
 
-// Opened again, the tab begins with the contacts, unless somebody was chosen for it. A new login changes nothing.
+// When the tab is opened again, it begins with the contacts, unless somebody was chosen for it.
 void ChatPrivatePanel::onHideHandler() {
   if (!isChosen_) partner_ = {};
   module().getPanel<EmotionPanel>().hide();

@@ -39,7 +39,8 @@ SpeechBar::SpeechBar(Node& layout) : BasicComponent(layout) {
   box_.setPlaceholder(TextWords::get(901));  // 说点什么吧
   box_.setMaxLength(longestText);
   ComponentUtils::editBoxFilterWorld(box_, handler(this, &SpeechBar::onTyped));
-  if (PhoneBridge::current().phone() == Phone::NONE) box_.onReturnKey(handler(this, &SpeechBar::onSend));
+  const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
+  if (!isPhone) box_.onReturnKey(handler(this, &SpeechBar::onSend));  // a phone's return key closes the keyboard
   onTap(find("sendBtn"), &SpeechBar::onSend);
   onSafeTap(find("emotionBtn"), &SpeechBar::onEmotion);
   NodeUtils::setEnable(voiceBtn_, false);
@@ -110,7 +111,7 @@ void SpeechBar::listenToVoice(const Handler<bool()>& mayRecord, const Handler<vo
 void SpeechBar::startRecording() {
   const double passed = Clock::secondsAwake() - recordsSince_;
   if (passed <= kRecorderPause || !mayRecord_()) return;
-  if (passed > seconds_ + kLongestWork) seconds_ = 0;  // the last recording has brought no sound
+  if (passed > awaitedSeconds_ + kLongestWork) awaitedSeconds_ = 0;  // the last recording has brought no sound
   recordsSince_ = Clock::secondsAwake();
   isRecording_ = true;
   AudioManager::setRecorderEndCallback(handler(this, &SpeechBar::onRecorded));
@@ -127,7 +128,7 @@ void SpeechBar::stopRecording(bool isWanted) {
   if (!isRecording_) return;
   isRecording_ = false;
   if (isWanted) {
-    seconds_ = std::max(1, int(Clock::secondsAwake() - recordsSince_));
+    awaitedSeconds_ = std::max(1, int(Clock::secondsAwake() - recordsSince_));
     SDKManager::hideASRDigitalDialog();
   } else {
     SDKManager::cancelASRDigitalDialog();
@@ -135,9 +136,10 @@ void SpeechBar::stopRecording(bool isWanted) {
   AudioManager::resumeMusic();
 }
 
-// The recorder needs a moment for each sound, and the player may be speaking again by then. It may also end by itself.
+// The recorder needs a moment for each sound, and the player may be speaking again by then.
 void SpeechBar::onRecorded(const std::string& sound) {
-  if (seconds_ == 0) endRecording();
-  const int seconds = std::exchange(seconds_, 0);
+  const bool hasEndedByItself = awaitedSeconds_ == 0;
+  if (hasEndedByItself) endRecording();
+  const int seconds = std::exchange(awaitedSeconds_, 0);
   if (seconds > 0) onVoice_({sound, seconds});
 }

@@ -42,6 +42,6 @@ class SpeechBar : public BasicComponent {
   Handler<bool()> mayRecord_;
   Handler<void(const Recording&)> onVoice_;
   double recordsSince_ = -1e9;  // Clock::secondsAwake
-  int seconds_ = 0;             // length of a recording whose sound is still to come
+  int awaitedSeconds_ = 0;      // length of a recording whose sound is still to come; 0: none is
   bool isRecording_ = false;
 };

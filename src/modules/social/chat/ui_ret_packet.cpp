@@ -57,7 +57,7 @@ UIRetPacketNew::UIRetPacketNew(const PanelPlace& place) : BurstingPacket(place) 
 
 void UIRetPacketNew::setSubject(const PersonRedPacketView& view) {
   Row kind = ConfigDataManager::find(ConfigData::RedPacketConfig, view.line.redBag.typeId);
-  RewardItem all = kind ? kind.cell<RewardItem>("sum") : RewardItem();
+  RewardItem all = kind.cell<RewardItem>("sum");
   UIHeadImg::on(find("content/infoImg")).updateData({.icon = view.line.iconId, .playerId = view.line.playerId});
   setText("content/redFromLab", TextWords::get(391004, view.line.name));  // {}的红包
   setText("content/blessingLab", kind.text("describes"));

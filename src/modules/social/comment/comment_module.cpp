@@ -13,7 +13,7 @@ CommentModule::CommentModule() {
 
 void CommentModule::onOpenModule(const ExtraMsg& extraMsg) {
   const CommentOpen* open = extraMsg.get(Modules::CommentModule);
-  subject_ = open ? *open : CommentOpen{CommentSubject::SCIENCE};
+  subject_ = open ? *open : CommentOpen{CommentSubject::SCIENCE};  // scenarios open it by its name alone
 }
 
 // ---- the board

@@ -14,6 +14,7 @@ class CommentModule : public BasicModule {
   CommentOpen subject_;
 };
 
+// The board itself.
 class CommentPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "CommentPanel";
@@ -37,6 +38,7 @@ class CommentPanel : public BasicPanel {
   void onWrite();
 };
 
+// Where the player writes a comment.
 class CommentBoardPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "CommentBoardPanel";

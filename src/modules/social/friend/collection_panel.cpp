@@ -21,6 +21,7 @@ void toggle(std::vector<int>& tags, int tag) {
 
 bool has(const std::vector<int>& tags, int tag) { return std::ranges::count(tags, tag) > 0; }
 std::string buttonOf(int tag) { return "tag" + std::to_string(tag); }
+std::string tagText(int tag) { return stateText(kTagTexts, tag); }
 
 void showWhat(Node& head, Node& icon, const WorldCollectionInfo& info) {
   bool isCity = info.isPerson == WorldCollectionInfo::CITY;
@@ -42,7 +43,7 @@ std::string nameOf(const WorldCollectionInfo& info) {
 
 CollectionPanel::CollectionPanel(const PanelPlace& place) : BasicPanel(place) {
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
-    setText(buttonOf(tag), TextWords::get(kTagTexts + tag));
+    setText(buttonOf(tag), tagText(tag));
     onSafeTap(find(buttonOf(tag)), &CollectionPanel::onTag, tag);
   }
 }
@@ -75,7 +76,7 @@ void CollectionPanel::draw(Line& line, const WorldCollectionInfo& info) {
   line.name.setText(nameOf(info));
   line.pos.setText(TextWords::get(Words::place, info.tileX, info.tileY));
   std::string tags;
-  for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + stateText(kTagTexts, tag);
+  for (int tag : info.tags) tags += (tags.empty() ? "" : "、") + tagText(tag);
   line.tags.setText(tags);
   onTap(line.toMap, &CollectionPanel::toMap, WorldTile{info.tileX, info.tileY});
   onSafeTap(line.details, &CollectionPanel::onDetails, info);
@@ -87,7 +88,7 @@ void CollectionPanel::onDetails(const WorldCollectionInfo& info) { module().show
 CollectionDetailPanel::CollectionDetailPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(1121));  // 收藏详情
   for (int tag = 1; tag <= WorldCollectionInfo::TAGS; ++tag) {
-    setText(buttonOf(tag), TextWords::get(kTagTexts + tag));
+    setText(buttonOf(tag), tagText(tag));
     onTap(find(buttonOf(tag)), &CollectionDetailPanel::onTag, tag);
   }
   onTap(find("deleteBtn"), &CollectionDetailPanel::onDelete);

@@ -49,14 +49,15 @@ void FriendListPanel::showAll() {
   find<ListView>("friendListView").jumpToTop();
 }
 
-// A new friend is shown alone until the list changes again, if only by his blessing.
+// A new friend is shown alone. The next change in the list, even a blessing, brings all friends back.
 void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
   only_ = added;
   refresh();
 }
 
 void FriendListPanel::onFound(const FriendInfo& found) {
-  if (Answering::lastAsked() < openedAt_) return;  // he has left the search, and sees all his friends again
+  const bool hasLeftSince = Answering::lastAsked() < openedAt_;
+  if (hasLeftSince) return;  // he sees all his friends again
   only_ = found;
   refresh();
 }

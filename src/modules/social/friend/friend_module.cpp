@@ -10,7 +10,8 @@ FriendModule::FriendModule() {
   panels<FriendPanel, FriendListPanel, FriendBlessPanel, CollectionPanel, CollectionDetailPanel>();
 }
 
-// Stores the marked places. Their tab does so when it hides; if it is open now, that comes only with the next opening.
+// Stores the marked places. Their tab does so when it hides, but if it is open while the module closes, it may hide only
+// at the next opening.
 void FriendModule::onHideModule() { proxy<FriendProxy>().synWorldCollectionInfo(); }
 
 FriendPanel::FriendPanel(const PanelPlace& place) : BasicPanel(place) {

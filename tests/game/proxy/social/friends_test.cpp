@@ -93,25 +93,25 @@ TEST_F(FriendsTest, aPacketTellsWhoHadTheBestHand) {
     }
     return Json{{"rs", -5}, {"id", 4}, {"info", all}}.dump();
   };
-  packets.grab(line);
+  packets.grabPlayersPacket(line);
   receive(540001, grabs({10, 14, 6}));
   EXPECT_EQ(opened.last.bestHand, Id()) << "nobody is the best while shares are left";
   EXPECT_EQ(opened.last.line.name, "孙权");
   play(1);
-  packets.grab(line);
+  packets.grabPlayersPacket(line);
   receive(540001, grabs({10, 14, 14, 6, 6}));
   EXPECT_EQ(opened.last.bestHand, Id{3}) << "of equal shares the earlier one is the best";
   play(1);
-  packets.grab(line);
+  packets.grabPlayersPacket(line);
   receive(540001, R"({"rs": -3, "id": 4, "info": [{"playerId": 8}]})");
   EXPECT_EQ(opened.last.info.size(), 1U) << "a refusal tells who was quicker";
   play(1);
-  packets.grab(line);
+  packets.grabPlayersPacket(line);
   receive(540001, R"({"rs": 0, "id": 4, "reward": {"typeid": 206, "num": 9}})");
   EXPECT_EQ(ui_->animations.back().rewards[0].num, 9) << "no screen shows it";
   role_.setRoleAttrValue(Power::POWER_level, 9);
   play(1);
-  packets.grab(line);
+  packets.grabPlayersPacket(line);
   EXPECT_EQ(said(), TextWords::get(391002, 10));
 }
 
