@@ -1,4 +1,4 @@
-// What the pages of the day's tasks share: boxes that open with points, the tasks that earn these, and the way there.
+// What the pages of the day's tasks share: chests that open with points, the tasks that earn these, and the way there.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/claim_button.h"
@@ -40,5 +40,5 @@ struct TaskPointsRow {
   void draw(const Row& task, ExploitTask::State state, const std::string& reward, const RichLine& progressLine);
 };
 std::string opensAt(const Row& task);  // says which level opens a task
-// Leads to where the task is done. The task screen closes even if the player can't go there, and has been told why.
+// Leads to where the task is done, or tells the player why he can't go there. The task screen closes in both cases.
 void goToTask(BasicPanel& from, const Row& task);

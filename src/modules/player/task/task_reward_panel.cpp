@@ -13,7 +13,7 @@ TaskRewardPanel::TaskRewardPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &TaskRewardPanel::refresh);
 }
 
-// The popup goes with its task.
+// The popup closes when its task is no longer in the list.
 void TaskRewardPanel::refresh() {
   for (const TaskInfo& task : proxy<TaskProxy>().getMainTaskList())
     if (task.typeId == shown_) return setSubject(task);

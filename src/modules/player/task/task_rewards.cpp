@@ -12,7 +12,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 
-// Experience that a task gives. Players without a real name get less of it.
+// Experience that a task gives. Minors, and players who haven't registered their real names, get less of it.
 RewardItem experience(double amount) {
   const RealNameProxy& names = proxy<RealNameProxy>();
   if (names.isShowDebuff()) amount *= 1 - names.getDebuff();
@@ -21,13 +21,12 @@ RewardItem experience(double amount) {
 
 }  // namespace
 
+// Of each group of rewards, tasks show the first one, chests show all.
 std::vector<RewardItem> taskRewards(Row task) {
-  std::vector<RewardItem> rewards;
-  for (int id : task.cells<int>("fixreward")) {
-    const auto& all = ConfigDataManager::find(ConfigData::FixRewardConfig, id).cells<RewardItem>("reward");
-    if (all.empty()) continue;
-    bool isExperience = all[0].power == GamePowerConfig::Resource && all[0].typeid_ == Power::POWER_exp;
-    rewards.push_back(isExperience ? experience(double(all[0].num)) : all[0]);
+  std::vector<RewardItem> rewards = RewardManager::getFirstOfEach(task.cells<int>("fixreward"));
+  for (RewardItem& reward : rewards) {
+    bool isExperience = reward.power == GamePowerConfig::Resource && reward.typeid_ == Power::POWER_exp;
+    if (isExperience) reward = experience(double(reward.num));
   }
   return rewards;
 }

@@ -137,7 +137,7 @@ std::optional<Offer> MailListPanel::removal(const std::vector<Id>& ids) const {
   std::vector<Id> left = ids;
   std::erase_if(left, [](Id id) { return !proxy<MailProxy>().find(id); });
   if (left.empty()) return {};
-  return Offer{.of = {ids[0]},
+  return Offer{.of = {ids[0]},                   // stays the same question while some of the letters go
                .content = TextWords::get(1205),  // 是否删除列表中的邮件？附件未领取的邮件会保留。
                .onYes = handler([left] { proxy<MailProxy>().remove(left); })};
 }

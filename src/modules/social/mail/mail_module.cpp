@@ -25,13 +25,14 @@ void MailModule::onOpenModule(const ExtraMsg& extraMsg) {
   if (goal) goTo(*goal, Receivers::FIXED);
 }
 
+// The HUD then also counts the mail that has come meanwhile.
 void MailModule::onHideModule() { proxy<MailProxy>().askNewMail(); }
 
 void MailModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   const MailOpen* goal = extraMsg.get(Modules::MailModule);
   if (goal && goal->sharedIn) {  // the way back leads to the chat beneath
     isVisit_ = true;
-    for (BasicPanel* letter : letters()) letter->hide();
+    for (BasicPanel* sheet : sheets()) sheet->hide();
   }
   if (goal) {
     goTo(*goal, Receivers::FREE);
@@ -68,7 +69,7 @@ void MailModule::ask(Id id) {
 void MailModule::onMail(const MailDetailInfo& mail) {
   if (mail.id != asked_) return;
   asked_ = {};
-  if (letters().empty()) open(mail);
+  if (sheets().empty()) open(mail);
 }
 
 void MailModule::open(const MailDetailInfo& mail) {
@@ -79,7 +80,7 @@ void MailModule::open(const MailDetailInfo& mail) {
   }
 }
 
-std::vector<BasicPanel*> MailModule::letters() const {
+std::vector<BasicPanel*> MailModule::sheets() const {
   std::vector<BasicPanel*> seen;
   for (BasicPanel* panel : builtPanels()) {
     for (std::string_view name : {MailDetailPanel::NAME, MailReportInfoPanel::NAME, MailWritePanel::NAME})
@@ -88,9 +89,9 @@ std::vector<BasicPanel*> MailModule::letters() const {
   return seen;
 }
 
-void MailModule::leave(BasicPanel& letter) {
-  letter.hide();
-  if (isVisit_ && letters().empty()) hideSelf();
+void MailModule::leave(BasicPanel& sheet) {
+  sheet.hide();
+  if (isVisit_ && sheets().empty()) hideSelf();
 }
 
 void MailModule::onNewMail(int count) {
@@ -112,8 +113,8 @@ MailPanel::MailPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void MailPanel::onTab() { module<MailModule>().forgetAsked(); }
 
-// Letters of players come before reports, and these before the system's. When nothing waits, the letters are opened if
-// the player has written one since the last report, else the reports.
+// Unread letters of players, also the player's own, come before reports, and these before the system's letters. When
+// nothing waits, the letters are opened if the player has written one since the last report, else the reports.
 void MailPanel::chooseTab() {
   const auto& mails = proxy<MailProxy>();
   auto waits = [&mails](int type) { return mails.countWaiting(type) > 0; };

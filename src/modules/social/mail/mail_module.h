@@ -10,10 +10,10 @@ class MailModule : public BasicModule {
   MailModule();
   void read(Id id);     // now, or when the server has answered
   void forgetAsked() {  // the player has gone on to another list: no late answer opens a mail
-    if (!isVisit_) asked_ = {};  // in a visit the lists have only opened beneath the mail
+    if (!isVisit_) asked_ = {};  // in a visit the player hasn't chosen the list: it has opened beneath the mail
   }
   bool isWaiting() const { return !asked_.isZero(); }  // for a mail that he wants to read
-  void leave(BasicPanel& letter);                      // back to the lists, unless he came for the letter alone
+  void leave(BasicPanel& sheet);                       // back to the lists, unless he came for the sheet alone
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
@@ -25,7 +25,7 @@ class MailModule : public BasicModule {
   void onMail(const MailDetailInfo& mail);
   void onNewMail(int count);
   void open(const MailDetailInfo& mail);
-  std::vector<BasicPanel*> letters() const;  // the letters that are seen
+  std::vector<BasicPanel*> sheets() const;  // what is open over the lists: a letter, a report, a new letter
 
   Id asked_;               // the mail that the player waits for
   bool isSealed_ = false;  // the mail was never read

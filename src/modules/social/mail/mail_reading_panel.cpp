@@ -27,7 +27,7 @@ MailReadingPanel::MailReadingPanel(const PanelPlace& place) : BasicPanel(place) 
 
 void MailReadingPanel::begin(const MailDetailInfo& mail, bool isShared) {
   mail_ = mail;
-  isKept_ = !isShared && proxy<MailProxy>().find(mail.id) != nullptr;
+  isListed_ = !isShared && proxy<MailProxy>().find(mail.id) != nullptr;
   onMailInfo();
 }
 
@@ -42,14 +42,15 @@ void MailReadingPanel::placeButtons() {
 
 void MailReadingPanel::onMailInfo() {
   const auto& mails = proxy<MailProxy>();
-  if (isKept_ && !mails.find(mail_.id)) return onClosePanelHandler();  // the mail was deleted
-  collectBtn_.setVisible(isKept_);
+  if (isListed_ && !mails.find(mail_.id)) return onClosePanelHandler();  // the mail was deleted
+  collectBtn_.setVisible(isListed_);
   const bool isCollected = mails.isCollected(mail_.id);
   collectBtn_.setPictures(Pictures::find(isCollected ? "images/mail/kept.png" : "images/mail/keep.png"));
   collectBtn_.setDrawnFor({.what = {isCollected}});
 }
 
-// If the mail itself was deleted, its copy is the last one: the gifts would be lost with it.
+// Collecting keeps a copy of a mail. Once the mail itself is gone, dropping the copy deletes the last one: the player is
+// asked first if gifts would be lost with it.
 void MailReadingPanel::onCollect() {
   auto& mails = proxy<MailProxy>();
   const MailShortInfo* copy = lookUp(mails.getCollectData(), mail_.id, &MailShortInfo::id);

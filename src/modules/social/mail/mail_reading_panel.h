@@ -20,7 +20,7 @@ class MailReadingPanel : public BasicPanel {
   std::optional<Offer> removal(Id id) const;
 
   MailDetailInfo mail_;
-  bool isKept_ = false;  // the mail is among the player's own
+  bool isListed_ = false;  // in the player's own lists
   Button& collectBtn_ = find("collectBtn");
 };
 

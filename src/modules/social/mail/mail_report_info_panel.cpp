@@ -52,7 +52,8 @@ void MailReportInfoPanel::setSubject(const MailDetailInfo& report, const std::op
   showButtons();
 }
 
-// A player can always watch the fight of a report that he was shown, and go to its place if he is told that.
+// A report that was shown in a chat doesn't say whether its fight can be replayed. It always can, since only reports on
+// fights can be shared.
 void MailReportInfoPanel::showButtons() {
   const ReportHead& head = infos().InfoPanel;
   bool isSpy = infos().mailType == MailReportInfos::SPY;
@@ -106,7 +107,7 @@ void MailReportInfoPanel::attack(const WorldTileInfo& place) {
       isCity || (infos().isOfPlayersPoint() && place.isPlayerRes && place.legionName == head.legionName);
   TeamOpen target{.target = TeamOpen::Target::WORLD,
                   .tile = {place.x, place.y},
-                  .otherCityStr = isPlayerThere ? head.aim : head.name,
+                  .otherCityStr = isPlayerThere ? head.aim : head.name,  // the player's name, or the place's
                   .isPlayerRes = place.isPlayerRes,
                   .legionName = place.legionName};
   if (isCity && (!place.buildingInfo || place.buildingInfo->name != head.aim)) return say(Words::cityMoved);

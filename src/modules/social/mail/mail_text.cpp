@@ -75,7 +75,7 @@ RichLine MailText::goal(const MailReportInfos& report) {
   if (head.result == ReportHead::NO_FIGHT) return {words(1255), point, words(1256)};    // 采集 … 归来
   if (report.isPerson != MailReportInfos::PLAYER) return {words(1252), point};          // 侦察 …
   if (report.isOfPlayersPoint()) return {words(1252), {head.aim}, words(1243), point};  // 侦察 … 驻守的 …
-  return {words(1252), {head.name}, words(1236)};                                       // 侦察 … 的城池
+  return {words(1252), {head.name}, words(1236)};  // 侦察 … 的城池 (a city bears its player's name)
 }
 
 std::string MailText::position(const std::optional<WorldTile>& place) {

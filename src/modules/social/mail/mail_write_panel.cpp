@@ -75,7 +75,7 @@ void MailWritePanel::onChosen(const std::vector<std::string>& names) {
 std::vector<std::string> MailWritePanel::receivers() const {
   if (nameBox_.text() == joined(chosen_)) return chosen_;
   std::string typed;
-  for (std::string_view one : StringUtils::separate(nameBox_.text())) typed += one == "；" ? kSeparator : one;
+  for (std::string_view sign : StringUtils::separate(nameBox_.text())) typed += sign == "；" ? kSeparator : sign;
   std::vector<std::string> names = StringUtils::splitString(typed, kSeparator);
   for (std::string& name : names) name = std::string(StringUtils::trim(name));
   std::erase(names, "");
