@@ -108,7 +108,7 @@ std::string World::playerFileOf(const std::string& account) {
 World::World(const std::string& file)
     : playerFile(file), player(readPlayer(file)), cast(data.cast, data.legions, player) {
   addOwnBonuses(*this);
-  player.sumUp();  // so that rules can read his attributes while they are being added
+  player.sumUp();  // some rules read his attributes when they are added: the hospital, what the city yields
   heard_ = now();
   beforeLogin.push_back([this] { callWhileAway(); });
   activities = std::make_shared<Activities>(*this);
