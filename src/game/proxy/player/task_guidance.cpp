@@ -18,7 +18,8 @@
 namespace {
 constexpr int kCampaignGuide = 105;  // guideID: to the stage that finishcond1 names
 
-// The screen to which the task leads; none while its building is not there.
+// The screen to which the task leads; none while its building is not there. Tasks that name no screen ask for stages of
+// the campaign: RegionModule shows its chapters, DungeonModule the stages of one.
 std::optional<std::string> screenOf(const Row& task) {
   std::string target(task.text("jumpmodule", Modules::RegionModule.name));
   auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target);
@@ -64,7 +65,7 @@ void TaskProxy::lead(const TaskInfo& task) {
         return void(ModuleJumpManager::jump(fmt::format("BarrackModule9_{}", barracks->index), "RecruitingPanel"));
     }
   }
-  // A guide would have him do the same once more, or point at an empty lot where there is none.
+  // No guide while what it shows is under way already, nor to a lot where the city has none free.
   const bool isInVain = isBegun || ModuleJumpManager::lacksLot(std::string(task.conf.text("jumpmodule", "")));
   const int guide = isInVain ? 0 : task.conf.num("guideID", 0);
   if (guide == kCampaignGuide) {
@@ -87,7 +88,7 @@ void TaskProxy::onProgress() {
   }
   if (!current->isReached()) return;
   isGuiding_ = false;
-  if (!screenOf(guided_->conf)) return say(356);  // 尚未建造该建筑
+  if (!screenOf(guided_->conf)) return say(356);  // 尚未建造该建筑 (he may have pulled it down since)
   EffectQueueManager::addEffect(EffectQueueType::MessageBox, handler(this, &TaskProxy::showFinished, guided_->conf));
 }
 

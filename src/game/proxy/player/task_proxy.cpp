@@ -120,6 +120,7 @@ TaskProxy::TaskProxy() {
   listenToAnswers();
 }
 
+// The lists come anew with the login: afterInitSyncData reads them.
 void TaskProxy::initSyncData(const Message&) { clearLists(); }
 void TaskProxy::onReconnect() { clearLists(); }
 
@@ -166,9 +167,9 @@ void TaskProxy::listenToAnswers() {
     merge(list);
     notify();
   });
-  Refusals::keepQuiet(190001, {SERVER_DISAGREES});
+  Refusals::keepQuiet(190001, {SERVER_DISAGREES});  // the player sees it by the list, which onRefused asks for
   onGranted<190001>([this](const RewardAnswer& answer) {
-    if (answer.taskInfos.empty()) return;
+    if (answer.taskInfos.empty()) return;  // no list came with it
     dailyNum_ = answer.dayliynum;
     if (answer.tableType == TaskInfo::MAIN) rankMain(ofFamily(answer.taskInfos, TaskInfo::MAIN));
     if (answer.tableType == TaskInfo::DAILY) rankDaily(ofFamily(answer.taskInfos, TaskInfo::DAILY));
@@ -221,6 +222,7 @@ void TaskProxy::merge(const List& list) {
 void TaskProxy::rankMain(std::vector<TaskInfo> all) {
   std::erase_if(
       all, [](const TaskInfo& task) { return task.state != TaskInfo::FINISHED && task.state != TaskInfo::RUNNING; });
+  // While the reward of a feat waits, the feats come before the branches.
   bool isFeatFinished = std::ranges::any_of(
       all, [](const TaskInfo& task) { return task.line() == TaskInfo::FEATS && task.state == TaskInfo::FINISHED; });
   auto place = [isFeatFinished](const TaskInfo& task) {
@@ -248,9 +250,8 @@ const TaskInfo* TaskProxy::getMainTaskListByType(TaskInfo::Line line) const {
   const TaskInfo* current = nullptr;
   for (const TaskInfo& task : main_) {
     if (task.line() != line) continue;
-    bool isEarlier = current && task.conf.num("showorder") < current->conf.num("showorder");
-    bool mayReplace = line != TaskInfo::BRANCH || (current && task.state > current->state);
-    if (!current || (isEarlier && mayReplace)) current = &task;
+    if (line == TaskInfo::BRANCH) return &task;  // the first one in the list: a finished one, if there is any
+    if (!current || task.conf.num("showorder") < current->conf.num("showorder")) current = &task;
   }
   return current;
 }

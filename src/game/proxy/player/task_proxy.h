@@ -6,10 +6,11 @@
 #include "game/proxy/basic_proxy.h"
 
 struct TaskInfo {
-  enum Family { MAIN = 1, DAILY, ACTIVITY, EXPLOIT };                // tableType
-  enum State { RUNNING = 0, FINISHED = 1, DONE = 2, REWARDED = 3 };  // FINISHED: the reward waits
-  enum Line { MAIN_LINE = 1, BRANCH, FEATS };                        // of main tasks
-  enum Goal {                                                        // `stype` of main tasks
+  enum Family { MAIN = 1, DAILY, ACTIVITY, EXPLOIT };  // tableType
+  // FINISHED: the reward waits. Tasks of the day's activity are over when they are FINISHED or DONE.
+  enum State { RUNNING = 0, FINISHED = 1, DONE = 2, REWARDED = 3 };
+  enum Line { MAIN_LINE = 1, BRANCH, FEATS };  // of main tasks
+  enum Goal {                                  // `stype` of main tasks
     WIN_STAGE = 10,
     RESEARCH = 20,
     FILL_LINEUP = 38,
@@ -79,10 +80,10 @@ class TaskProxy final : public BasicProxy {
   int getActiveID() const { return activeId_; }  // the box to be taken next; past the last one when all are taken
   bool getActiveState() const;                   // whether it can be taken
 
-  // Military exploits, and the boxes for their points. A box is known by its place, since what it holds depends on the
-  // player's level.
-  std::vector<ExploitTask> getItemsData() const;  // what can be done first
-  std::vector<Row> getConfigByPlayerLevel() const;
+  // Military exploits, and the boxes for their points. A higher level has other boxes, but of each place in their row
+  // the player can take only one a day. `box` is the id of a row in ActiveMissionRewardConfig.
+  std::vector<ExploitTask> getItemsData() const;    // what can be done first
+  std::vector<Row> getConfigByPlayerLevel() const;  // the boxes
   int64_t getExploitValue() const;
   int getCont2() const;  // boxes that wait
   const std::vector<int>& getExploitHasget() const { return exploitBoxes_; }
@@ -99,9 +100,9 @@ class TaskProxy final : public BasicProxy {
   bool takeActiveBox() { return askGift<190003>(); }
   bool takeExploitBox(int box);
 
-  // The way to a task's place. When a task that the player follows is done, he is asked whether to go back.
-  void follow(const TaskInfo& task);
+  // The way to a task's place.
   void lead(const TaskInfo& task);
+  void follow(const TaskInfo& task);  // the same; when the task is done, the player is asked whether to go back
   static bool isUnderWay(const TaskInfo& task);  // what it asks for is being built, or trained
   const std::optional<TaskInfo>& getMainTaskGuide() const { return guided_; }
   struct Stage {
