@@ -83,8 +83,8 @@ void show(const RewardDelivery& push) {
   constexpr GainAnimation::Type types[] = {GainAnimation::BagFreshFly, GainAnimation::GetPropAnimation,
                                            GainAnimation::GetGoodsEffect};  // by showType, from 1
   constexpr int last = std::size(types);
-  const int showType = source ? source.num("showType") : last;
-  if (showType < 1 || showType > last) return;  // not shown
+  const int showType = source ? source.num("showType") : last;  // the last also serves sources without a row
+  if (showType < 1 || showType > last) return;                  // not shown
   auto rewards = gainsOf(push, source.cells<int>("shieldID"));
   if (!rewards.empty()) GameUi::current().playAnimation({types[showType - 1], rewards});
 }

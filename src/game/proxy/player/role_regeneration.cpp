@@ -38,10 +38,10 @@ struct Price {
 
 void RoleProxy::listenToRegeneration() {
   onGranted<20500>([this](const BoomPoint& answer) {
+    if (answer.boomRefTime != kPointAdded) return setRegeneration(Power::POWER_boom, answer.boomRefTime);
     bool isFull = getRoleAttrValue(Power::POWER_boom) >= getRoleAttrValue(Power::POWER_boomUpLimit);
     int64_t next = getBoomState().isLow ? kLowBoomTime : kBoomTime;
-    if (isFull) next = 0;
-    setRegeneration(Power::POWER_boom, answer.boomRefTime == kPointAdded ? int(next) : answer.boomRefTime);
+    setRegeneration(Power::POWER_boom, isFull ? 0 : int(next));
   });
   // For energy and crusade energy the server sends no attribute change.
   auto onEnergy = [this](int attribute, int time, const EnergyPoint& answer) {
@@ -49,7 +49,7 @@ void RoleProxy::listenToRegeneration() {
     int64_t held = getRoleAttrValue(attribute);
     int64_t most = mostOf(attribute);
     setRegeneration(attribute, held < most ? time : 0);
-    bool mayExceed = attribute == Power::POWER_crusadeEnergy;
+    bool mayExceed = attribute == Power::POWER_crusadeEnergy;  // the game takes every point of it that is granted
     if (held < most || mayExceed) setRoleAttrValue(attribute, held + 1);
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ROLE_INFO);
   };
@@ -76,7 +76,7 @@ void RoleProxy::listenToRegeneration() {
 // The server may have rounded the seconds left down to 0: an attribute that isn't full yet grows on all the same.
 void RoleProxy::setRegeneration(int attribute, int seconds) {
   constexpr int soon = 3;
-  if (seconds < 0) return;
+  if (seconds < 0) return;  // no time: the countdown stays as it is
   if (seconds == 0 && getRoleAttrValue(attribute) < mostOf(attribute)) seconds = soon;
   if (attribute == Power::POWER_boom) pushRemainTime(key(attribute), seconds, 20500, &RoleProxy::askForBoom);
   if (attribute == Power::POWER_energy) pushRemainTime(key(attribute), seconds, 20501, &RoleProxy::askForEnergy);
@@ -107,6 +107,7 @@ int64_t RoleProxy::getBoomRemainTime(BoomTime until) const {
   int64_t most = getRoleAttrValue(Power::POWER_boomUpLimit);
   auto [isLow, threshold] = getBoomState();
   if (most - boom <= 1) return next;
+  // Only for the length of a bar, so it doesn't matter that the point which grows now counts twice.
   if (until == BoomTime::FULL_FROM_0) return next + threshold * kLowBoomTime + (most - threshold) * kBoomTime;
   if (!isLow) return next + (most - boom - 1) * kBoomTime;
   int64_t notLow = next + (threshold - boom - 1) * kLowBoomTime;

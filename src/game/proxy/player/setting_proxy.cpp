@@ -26,10 +26,10 @@ struct Pendants {
   FIELDS(rs, pendantHas)
 };
 
-// The server sends warnings of attacks, too. It is only told that the switch was turned, not which way.
+// The server is only told that this switch was turned, not which way.
 void tellServer(bool) {
-  constexpr int attackOnResources = 1;
-  NetChannel::send<20300>(Reminders{{attackOnResources}});
+  constexpr int attackWhileProtected = 1;
+  NetChannel::send<20300>(Reminders{{attackWhileProtected}});
 }
 
 void nothingMore(bool) {}

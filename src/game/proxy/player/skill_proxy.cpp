@@ -40,7 +40,7 @@ SkillProxy::SkillProxy() {
     tell(answer.skillInfo.skillId);
   });
   onGranted<120002>([this](const Reset& all) {
-    if (all.skillInfo.empty()) return;
+    if (all.skillInfo.empty()) return;  // the answer says nothing of them: after a reset all are there at level 0
     set(all.skillInfo);
     say(Words::done);
     tell(0);
@@ -58,12 +58,12 @@ void SkillProxy::set(const std::vector<SkillInfo>& skills) {
 }
 
 void SkillProxy::tell(int raised) {
-  isLevelUpSkill();
+  isLevelUpSkill();  // renews the hint
   MsgCenter::sendNotification(AppEvent::PROXY_SKILL_INFO_UPDATE, raised);
 }
 
 void SkillProxy::isLevelUpSkill() {
-  constexpr int levelNeeded = 6, muchLearnt = 10, manyBooks = 10;
+  constexpr int levelNeeded = 6, highLevel = 10, manyBooks = 10;
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
   int books = proxy<ItemProxy>().getItemNumByType(BOOK);
   hasHint_ = false;
@@ -71,7 +71,8 @@ void SkillProxy::isLevelUpSkill() {
     auto [least, most] = std::ranges::minmax_element(levels_, {}, [](const auto& skill) { return skill.second; });
     int lowest = least->second;
     int highest = most->second;
-    hasHint_ = lowest < level && lowest < books && (highest < muchLearnt || books > manyBooks);
+    // From level 5 to level 6 a skill takes 6 books, and so on. Once one is high, the game hints only at many books.
+    hasHint_ = lowest < level && lowest < books && (highest < highLevel || books > manyBooks);
   }
   MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_ICON_EFFECT);
 }

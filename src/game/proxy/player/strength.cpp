@@ -121,6 +121,7 @@ std::string_view Strength::advice(Row measure) {
   bool isCounted = type == COMMAND || type == SKILLS || type == PARTS_QUALITY;  // they have one text: 拥有统率令：
   if (isCounted) return measure.text("info1");
   if (percent(type) >= 100) return measure.text("info3");
+  // If the player can train main troops, the screens say instead how many are missing.
   bool isStuck = type == MAIN_TROOPS || (type == SCIENCE && !canRaiseScience());
   return measure.text(isStuck ? "info1" : "info2");
 }

@@ -40,13 +40,14 @@ const std::map<int, double>& TalentProxy::getSoldierPowerMap(int soldierTypeId) 
 }
 
 int TalentProxy::getCurSequenceIcon() const {
+  constexpr int withoutFormation = 1;
   for (const TalentInfo& one : talents_) {
     if (one.talentState != TalentInfo::IN_USE || !isFormation(one.talentId)) continue;
     Row level = ConfigDataManager::find(ConfigData::WarBookUpgrade, {{"talentID", one.talentId}});
     if (Row order = ConfigDataManager::find(ConfigData::WarBookSequence, level.num("orderID")))
       return order.num("firstIcon");
   }
-  return 1;
+  return withoutFormation;
 }
 
 Row TalentProxy::getWarBookConfById(int talentId) {

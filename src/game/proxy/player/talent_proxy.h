@@ -5,7 +5,7 @@
 #include "game/proxy/basic_proxy.h"
 
 struct TalentInfo {
-  enum State { IN_USE = 0, AT_REST = 1 };  // of a formation
+  enum State { IN_USE = 0, AT_REST = 1 };  // matters only for formations
   int talentId = 0, talentLv = 0, talentState = IN_USE;
   FIELDS(talentId, talentLv, talentState)
 };
@@ -25,7 +25,7 @@ class TalentProxy final : public BasicProxy {
   const TalentInfo* getTalentInfoById(int talentId) const;  // null: not learnt
   // What the learnt talents add to the attributes of a kind of soldier, by SoldierDefine.
   const std::map<int, double>& getSoldierPowerMap(int soldierTypeId) const;
-  int getCurSequenceIcon() const;  // who strikes first, of the five rules
+  int getCurSequenceIcon() const;  // the picture of the rule that says who strikes first
 
   static Row getWarBookConfById(int talentId);
   static Row getWarBookUpgradeByIdLv(int talentId, int level);

@@ -245,12 +245,12 @@ std::vector<std::vector<TaskInfo>> TaskProxy::getMainTaskList2() const {
   return groups;
 }
 
-// The first by `showorder`. Of the branches, one whose reward waits isn't passed over for one that still runs.
+// The first by `showorder`.
 const TaskInfo* TaskProxy::getMainTaskListByType(TaskInfo::Line line) const {
   const TaskInfo* current = nullptr;
   for (const TaskInfo& task : main_) {
     if (task.line() != line) continue;
-    if (line == TaskInfo::BRANCH) return &task;  // the first one in the list: a finished one, if there is any
+    if (line == TaskInfo::BRANCH) return &task;  // the list has them in order, those whose reward waits first
     if (!current || task.conf.num("showorder") < current->conf.num("showorder")) current = &task;
   }
   return current;

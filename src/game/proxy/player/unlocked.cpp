@@ -101,7 +101,7 @@ void announceMissed() {
        {std::pair(OpensBy::ROLE_LEVEL, role.getRoleAttrInt(PlayerPowerDefine::POWER_level)),
         std::pair(OpensBy::COMMAND_LEVEL, city.getCommandLv()),
         std::pair(OpensBy::BARRACKS_LEVEL, city.getBuildingMaxLvByType(BuildingTypeConfig::BARRACK).level)}) {
-    note(kind, noted(kind).upTo.value_or(level), level);
+    note(kind, noted(kind).upTo.value_or(level), level);  // on a new device the player has missed nothing
     std::set<int> levels;
     for (int function : noted(kind).untold) {
       if (Row row = ConfigDataManager::find(ConfigData::NewFunctionOpenConfig, function))

@@ -10,7 +10,7 @@
 enum class OpensBy { ROLE_LEVEL = 1, COMMAND_LEVEL, BARRACKS_LEVEL };
 inline OpensBy kindOf(Row function) { return OpensBy(function.num("type")); }
 
-struct UnlockOpen {
+struct UnlockOpen {  // Modules::UnlockModule
   OpensBy openType{};
   int openLevel = 0;
   EffectTurn turn = {};

@@ -15,7 +15,8 @@ class VipProxy final : public BasicProxy {
   // A newer server may have raised the player above all levels that this client's tables know.
   int getVipLevel() const;
   int getKnownLevel() const { return std::min(getVipLevel(), getMaxVIPLv()); }
-  // Then getPrivilege gives what the highest known level gives, and getVipNum nothing.
+  // Then getPrivilege gives what the highest known level gives: it is for what he could hardly play without, such as
+  // marches. getVipNum gives nothing.
   int getPrivilege(std::string_view column) const { return getVipNum(column, getKnownLevel()); }
   int getVipNum(std::string_view column) const { return getVipNum(column, getVipLevel()); }
   static int getVipNum(std::string_view column, int level);

@@ -389,7 +389,7 @@ bool ChatProxy::canSpeakOrSay(ChatChannel type) const {
   return false;
 }
 
-bool ChatProxy::canSendOrSay(ChatChannel type, const std::string& text, Id partner) const {
+bool ChatProxy::canSendTextOrSay(ChatChannel type, const std::string& text, Id partner) const {
   if (!canSpeakOrSay(type)) return false;
   const Speech* last = lookUp(speeches_, type);
   if (!last || last->text != text || last->partner != partner) return true;
@@ -422,7 +422,7 @@ ChatProxy::Said ChatProxy::rememberSpeech(const ChatInfo& chat) {
 }
 
 bool ChatProxy::say(ChatChannel type, const std::string& text) {
-  if (!canSendOrSay(type, text)) return false;
+  if (!canSendTextOrSay(type, text)) return false;
   sayAloud(ownLine(type, text), text);
   return true;
 }
@@ -507,7 +507,7 @@ void ChatProxy::onPrivateLine(const ChatInfo& push) {
 
 // The server looks for the partner first: he may have blocked the player, or be gone.
 bool ChatProxy::say(const ChatPartner& partner, const std::string& text) {
-  if (!canSendOrSay(ChatChannel::PRIVATE, text, partner.playerId)) return false;
+  if (!canSendTextOrSay(ChatChannel::PRIVATE, text, partner.playerId)) return false;
   ChatInfo chat = ownLine(ChatChannel::PRIVATE, text);
   chat.receivePlayerId = partner.playerId;
   chat.number = ++lastNumber_;

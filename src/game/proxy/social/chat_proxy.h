@@ -252,7 +252,7 @@ class ChatProxy final : public BasicProxy {
   struct PlayerAnswer;
 
   Channel& channel(ChatChannel type) { return type == ChatChannel::LEGION ? legion_ : world_; }
-  bool canSendOrSay(ChatChannel channel, const std::string& text, Id partner = {}) const;
+  bool canSendTextOrSay(ChatChannel channel, const std::string& text, Id partner = {}) const;
   ChatInfo ownLine(ChatChannel channel, const std::string& text) const;
   Said rememberSpeech(const ChatInfo& chat);
   void sayAloud(ChatInfo chat, const std::string& context);

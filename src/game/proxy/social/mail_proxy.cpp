@@ -70,7 +70,7 @@ M asLetter(M mail) {
   return mail;
 }
 
-// No list shows mails of mailType 4, nor reports of a kind without a tab.
+// The game shows no mail of mailType 4, whatever it is, and no report of a kind without a tab.
 bool isListed(const MailShortInfo& mail) {
   constexpr int unlisted = 4;
   return mail.mailType != unlisted && (mail.type != MailShortInfo::REPORT || mail.mailType <= MailReportInfos::SPY);
@@ -129,7 +129,7 @@ MailProxy::MailProxy() {
     if (answer.rs == 0 && answer.info) {
       onMail(*answer.info);
     } else {
-      tell();  // the lists wait no longer
+      tell();  // so that the list no longer shows that the mail is awaited
     }
   });
   onGranted<160002>([this](const NewCount& news) {
@@ -306,7 +306,8 @@ bool MailProxy::takeAll(const std::vector<Id>& ids) { return askGiftAbout<160011
 bool MailProxy::changeCollected(Id id) {
   const MailShortInfo* mail = find(id);
   if (!mail) return false;
-  if (isCollected(id)) return ask<160009>(WhichCopies{{mails_.contains(id) ? mail->collectId : id}});
+  const Id copy = mails_.contains(id) ? mail->collectId : id;
+  if (isCollected(id)) return ask<160009>(WhichCopies{{copy}});
   if (collected_.size() < mostCollected) return ask<160008>(WhichMail{id});
   say(1248);  // 收藏已满，请先取消其他收藏
   return false;
