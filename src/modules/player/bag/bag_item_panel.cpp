@@ -40,7 +40,7 @@ void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {
 }
 
 void BagItemPanel::drawCooldown(Cell& cell) {
-  auto [left, length] = proxy<ItemProxy>().getCDGroup(cell.cdgroup);
+  auto [left, length] = proxy<ItemProxy>().getCDGroup(cell.cdgroup);  // no length: the group never had a pause
   bool cools = cell.cdgroup > 0 && left > 0 && length;
   cell.cooldown.setVisible(cools);
   if (!cools) return;

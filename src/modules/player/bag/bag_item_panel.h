@@ -10,7 +10,7 @@ class BagItemPanel : public BasicPanel {
   struct Kind {
     int showType = 0;      // the type of the items; 0: all
     bool composes = true;  // pieces can be put together here
-    bool keepsPlace = false;
+    bool keepsPlace = false;  // the list isn't rewound at each show: in this game only that of buffs
   };
   void update() override;
 

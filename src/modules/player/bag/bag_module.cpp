@@ -135,9 +135,10 @@ void BagModule::openEspecialUse(int typeId, EspecialUseOpen::Use use) {
 void BagModule::onChangePoint(const ChangePointAnswer& answer) { ModuleJumpManager::showTile({answer.x, answer.y}); }
 void BagModule::onLegionContribute() { say(4026); }  // 捐献成功
 
-// The server asks back before the effect of one item replaces that of another.
+// The server asks back before the effect of one item replaces that of another. If it names no other one, there is
+// nothing to ask the player, and the item is used at once.
 void BagModule::onSurfaceGoods(const ReplaceQuestion& push) {
-  if (!push.typeId) return;
+  if (!push.typeId) return;  // an incomplete message: "no other one" is 0
   Replacement replacement{push.used, *push.typeId};
   if (replacement.active == 0 || replacement.active == replacement.typeId) {
     proxy<ItemProxy>().useItem({replacement.typeId, 1});

@@ -53,10 +53,10 @@ struct EspecialGoodsUsePanel::Way {
 const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
   static constexpr NameLength any{0, 0, 0};
   static constexpr Way ways[] = {
-      {3154, 100, {2, 5, 3156}, false},  // 请输入名字, 确定, 同盟名字须为2到5个字
-      {4010, 100, {2, 5, 219}, false},   // 请输入新名字, 确定, 名字须为2到5个字
-      {4011, 109, {2, 11, 5060}, true},  // 请输入要寻找的主公, 查找, 名字须为2到11个字
-      {4012, 100, any, true},            // 请输入对方的名字, 确定
+      {3154, 100, {2, 5, 3156}, false},  // RENAME_LEGION: 请输入名字, 确定, 同盟名字须为2到5个字
+      {4010, 100, {2, 5, 219}, false},   // RENAME_ROLE: 请输入新名字, 确定, 名字须为2到5个字
+      {4011, 109, {2, 11, 5060}, true},  // FIND_PLAYER: 请输入要寻找的主公, 查找, 名字须为2到11个字
+      {4012, 100, any, true},            // CHALLENGE: 请输入对方的名字, 确定
   };
   return ways[std::min(open_.use, EspecialUseOpen::CHALLENGE)];  // a red packet for one player asks for him, too
 }
@@ -73,6 +73,7 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
   }
   listen(AppEvent::PROXY_PLAYER_FOUND, &EspecialGoodsUsePanel::onFound);
   listen(AppEvent::PROXY_BAG_ESPECIALUSE, &EspecialGoodsUsePanel::onUsed);
+  // Unlike listen(), this hears of the items while the panel is closed, too.
   MsgCenter::addEventListener(AppEvent::PROXY_ITEMINFO_UPDATE, handler(this, &EspecialGoodsUsePanel::onItems));
 }
 
@@ -156,7 +157,7 @@ void EspecialGoodsUsePanel::onSure() {
   if (name.empty()) return;
   if (isNew && !mayBeNamedOrSay(name, way().length)) return;
   auto [least, most, advice] = way().length;
-  if (most > 0 && !StringUtils::checkStringSize(name, least, most)) return say(advice);
+  if (!isNew && most > 0 && !StringUtils::checkStringSize(name, least, most)) return say(advice);
   const bool isForOther = isPacket || open_.use == EspecialUseOpen::CHALLENGE;
   if (isForOther && name == proxy<RoleProxy>().getRoleName()) return say(4032);  // 不能对自己使用
   auto& items = proxy<ItemProxy>();
@@ -167,7 +168,7 @@ void EspecialGoodsUsePanel::onSure() {
   };
   if (!send()) return;
   noteSent(name);
-  if (isPacket) module().hideSelf();
+  if (isPacket) module().hideSelf();  // no event tells this panel of the answer
 }
 
 // ---- a notice
@@ -177,7 +178,7 @@ void EspecialGoodsUsePanel::onSendNotice() {
   if (notice.empty()) return say(40201);  // 请先写下公告内容
   if (!proxy<ItemProxy>().broadcast(open_.typeId, notice)) return;
   noteSent(notice);
-  module().hideSelf();
+  module().hideSelf();  // no event tells this panel of the answer
 }
 
 // ---- a red packet

@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int kAllTeams = 10;  // the troops of all teams, which are counted elsewhere
+constexpr int kAllTeams = 10;  // whether all teams are full, which the game's list leaves out
 
 // The advice for a measure, with what the player has for it.
 RichLine adviceOf(Row measure) {
@@ -112,8 +112,9 @@ void FightingCapMainPanel::onGo(const Row& measure) {
   // If no science can be raised, the academy has to grow first.
   int type = measure.num("type");
   bool isStuck = type == Strength::SCIENCE && !Strength::canRaiseScience();
-  ModuleJumpManager::jump(type == Strength::MAIN_TROOPS ? Strength::barracks : std::string(measure.text("linktype")),
-                          isStuck ? "ScienceBuildPanel" : std::string(measure.text("reaches")));
+  // The table's link names a screen that the barracks share with other buildings.
+  const std::string target = type == Strength::MAIN_TROOPS ? Strength::barracks : std::string(measure.text("linktype"));
+  ModuleJumpManager::jump(target, isStuck ? "ScienceBuildPanel" : std::string(measure.text("reaches")));
 }
 
 void FightingCapMainPanel::onRank() { ModuleJumpManager::jump(Modules::RankModule); }
