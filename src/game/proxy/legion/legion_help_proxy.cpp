@@ -34,7 +34,7 @@ LegionHelpProxy::LegionHelpProxy() {
     FIELDS(rs, infos)
   };
   MsgCenter::addEventListener(AppEvent::PROXY_LEGION_EXIT_INFO, handler(this, &LegionHelpProxy::onLegionLeft));
-  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_JOIN_INFO, handler(this, &LegionHelpProxy::askHelp));
+  MsgCenter::addEventListener(AppEvent::PROXY_LEGION_JOIN_INFO, handler(this, &LegionHelpProxy::askCalls));
   onGranted<220500>([this](const Answer& answer) {
     calls_.emplace();
     store(answer.infos);
@@ -42,7 +42,7 @@ LegionHelpProxy::LegionHelpProxy() {
   onMessage<220501>([this](const ResultAnswer& answer, const Given& given) {
     if (answer.rs == 0) return say(given.who == Who::ALL ? 8407 : 8408);  // 已帮助所有盟友 / 已帮助盟友
     for (Id call : given.calls) helped_.erase(call);
-    askHelp();
+    askCalls();
   });
   onMessage<220502>([this](const HelpList& push) {
     if (!calls_) return;  // the whole list is still on its way

@@ -58,7 +58,7 @@ void LegionShopProxy::onShop(const Answer& answer) {
   };
   if (answer.legionlv) level_ = *answer.legionlv;
   hold(PlayerPowerDefine::POWER_contribute, answer.myContribute);
-  hold(salary, answer.mySalary);
+  hold(salaryAttribute, answer.mySalary);
   if (isWhole) {
     offered_.emplace();
     for (const Offered& one : answer.canGet) (*offered_)[one.canGetId] = one.num;
@@ -67,7 +67,7 @@ void LegionShopProxy::onShop(const Answer& answer) {
 }
 
 int64_t LegionShopProxy::getHeld(Currency currency) {
-  return currency == SALARY ? proxy<RoleProxy>().getRoleAttrValue(salary) : LegionProxy::getMineContribute();
+  return currency == SALARY ? proxy<RoleProxy>().getRoleAttrValue(salaryAttribute) : LegionProxy::getMineContribute();
 }
 
 std::optional<int> LegionShopProxy::getTodayNum(const Row& goods) const {

@@ -10,7 +10,7 @@ inline constexpr Event<> PROXY_LEGION_SHOP_INFO_UPDATE;
 class LegionShopProxy final : public BasicProxy {
  public:
   enum Currency { CONTRIBUTION = 1, SALARY };  // consumeType of LegionFixShopConfig
-  static constexpr int salary = 305;           // the role's attribute
+  static constexpr int salaryAttribute = 305;  // of the role
 
   LegionShopProxy();
   void resetAttr() override;

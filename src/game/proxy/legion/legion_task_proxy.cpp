@@ -49,7 +49,7 @@ int LegionTaskProxy::getOpenLevel() {
   return ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("legionTaskOpenLv");
 }
 
-void LegionTaskProxy::refresh() const {
+void LegionTaskProxy::askTasksIfOld() const {
   if (!heardAt_ || Clock::seconds() - *heardAt_ > refreshTime) askTasks();
 }
 

@@ -61,7 +61,7 @@ class LegionTaskProxy final : public BasicProxy {
   static int getOpenLevel();  // of the legion
 
   void askTasks() const { look<590000>(); }
-  void refresh() const;  // if what is known is old
+  void askTasksIfOld() const;  // if the last answer is older than refreshTime
   const std::optional<LegionTaskInfo>& getLegionTaskInfo() const { return tasks_; }
 
   void askNews() const { look<220300>(); }

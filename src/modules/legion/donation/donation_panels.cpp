@@ -18,7 +18,7 @@ std::string nameOf(const Row& tech) { return std::string(tech.text("name")); }
 
 }  // namespace
 
-void LegionBuild::draw(const std::optional<LegionProgress>& told) {
+void LegionBuild::showProgress(const std::optional<LegionProgress>& told) {
   held.setText(std::to_string(LegionProxy::getMineContribute()));
   num.setVisible(told.has_value());
   bar.setVisible(told.has_value());
@@ -34,12 +34,12 @@ void LegionBuild::draw(const std::optional<LegionProgress>& told) {
   NodeUtils::setEnable(raise, told->canRise());
 }
 
-void DonationRow::show(const Donation& next, int gained) {
+void DonationRow::show(const Donation& next, int growth) {
   UIIcon::on(icon).updateData({GamePowerConfig::Resource, next.attribute(), 0}, {.isTouchable = false});
   need.setText(StringUtils::formatNumberByK3(double(next.need)));
   held.setText(StringUtils::heldOf(next.held(), next.need, StringUtils::formatNumberByK3));
   held.setColor(enoughColor(next.held() >= next.need));
-  score.setText(fmt::format("+{}", gained));
+  score.setText(fmt::format("+{}", growth));
   contribute.setText(fmt::format("+{}", next.contribute));
 }
 
@@ -64,11 +64,12 @@ std::optional<Offer> DonationPanel::gift(int kind) {
     gift.content = TextWords::get(3213, now.need);  // 是否捐献{}元宝？
     gift.checksGoldFirst = true;
   } else {
-    // Each costs many times the last one, so it is another thing: else a player who taps on would give all he has.
-    constexpr int withoutQuestion = 2;
+    // Each amount is several times the last one, and a player who taps on would give all he has. With the amount in
+    // `of`, a tap that was meant for one donation doesn't make the next.
     gift.of = {int(to_), kind, now.need};
     gift.costs = {{GamePowerConfig::Resource, kind, now.need}};
-    if (now.number > withoutQuestion) {
+    constexpr int givenAtOnce = 2;  // the day's first ones are small, and need no question
+    if (now.number > givenAtOnce) {
       // 是否捐献{}{}？
       gift.content =
           TextWords::get(3220, StringUtils::formatNumberByK3(double(now.need)), ItemLook::of(gift.costs[0]).name);
@@ -222,9 +223,9 @@ UITip::Told LegionScienceTechPanel::techTip(int id) const {
 void LegionScienceTechPanel::onGive(int id) { module().show<ScienceTechUpgratePanel>(id); }
 
 std::optional<Offer> LegionScienceTechPanel::nextLevel() const {
-  const auto& hall = proxy<LegionDonationProxy>().getTechInfo();
-  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !hall || !hall->progress().canRise()) return {};
-  return Offer{.of = {hall->techLv},
+  const auto& academy = proxy<LegionDonationProxy>().getTechInfo();
+  if (!proxy<LegionProxy>().isAllowed("buildLevel") || !academy || !academy->progress().canRise()) return {};
+  return Offer{.of = {academy->techLv},
                .content = TextWords::get(3211),  // 确定提升科技院等级吗？
                .onYes = handler([] { proxy<LegionDonationProxy>().raiseScience(); })};
 }

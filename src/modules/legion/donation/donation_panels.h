@@ -16,11 +16,11 @@ struct LegionBuild {
   Text& held = root.find("contributeTxt");
   ProgressBar& bar = root.find("build/bar");
   Node& raise = root.find("raiseBtn");
-  template <class Hall>
-  void show(const std::optional<Hall>& hall) {  // as the server has told of it
-    draw(hall ? std::optional(hall->progress()) : std::nullopt);
+  template <class Record>  // of the hall, the academy or the welfare hall
+  void show(const std::optional<Record>& told) {
+    showProgress(told ? std::optional(told->progress()) : std::nullopt);
   }
-  void draw(const std::optional<LegionProgress>& told);
+  void showProgress(const std::optional<LegionProgress>& told);  // nothing before the server has told
 };
 
 // The next donation of one kind: the style "donationRow".
@@ -32,7 +32,7 @@ struct DonationRow {
   Text& score = root.find("scoreTxt");
   Text& contribute = root.find("contributeTxt");
   Node& give = root.find("giveBtn");
-  void show(const Donation& next, int gained);  // by the hall or the science
+  void show(const Donation& next, int growth);  // growth: what the hall or the science gains
 };
 
 // Donations of both kinds are refused and paid alike.
@@ -72,6 +72,7 @@ class LegionHallModule : public BasicModule {
   LegionHallModule();
 
  private:
+  // The legion hears once of all that was given during a visit.
   void onHideModule() override { proxy<LegionDonationProxy>().announce(DonationTo::HALL); }
 };
 
@@ -80,7 +81,7 @@ class LegionScienceTechModule : public BasicModule {
   LegionScienceTechModule();
 
  private:
-  // The popup in which sciences are given for announces those donations itself.
+  // Donations to the hall. ScienceTechUpgratePanel announces those to sciences.
   void onHideModule() override { proxy<LegionDonationProxy>().announce(DonationTo::HALL); }
 };
 

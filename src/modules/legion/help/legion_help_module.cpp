@@ -40,6 +40,6 @@ void LegionHelpPanel::drawCall(Call& row, const LegionHelpInfo& call) {
 
 void LegionHelpPanel::onHelpAll() {
   auto& help = proxy<LegionHelpProxy>();
-  if (!help.getCalls()) return say(Words::underWay);
+  if (!help.getCalls()) return say(Words::underWay);  // the server hasn't told them yet
   if (!help.helpOthersBuildings()) GameUi::current().showSysMessage("还没收到任何请求帮助信息！");
 }

@@ -8,7 +8,7 @@ class LegionHelpModule : public BasicModule {
   LegionHelpModule();
 
  private:
-  void onOpenModule(const ExtraMsg&) override { proxy<LegionHelpProxy>().askHelp(); }
+  void onOpenModule(const ExtraMsg&) override { proxy<LegionHelpProxy>().askCalls(); }
 };
 
 class LegionHelpPanel : public BasicPanel {

@@ -132,7 +132,8 @@ void LegionSceneMemberInfoPanel::refresh() {
   setText("nameTxt", member->name);
   setText("jobTxt", nameOfJob(member->job));
   Text& online = find("onlineTxt");
-  online.setText(member->isHere() ? TextWords::get(3106) : TimeUtils::getOfflineTime(member->isOnline));  // 在线
+  const int64_t secondsAway = member->isOnline;
+  online.setText(member->isHere() ? TextWords::get(3106) : TimeUtils::getOfflineTime(secondsAway));  // 在线
   online.setColor(member->isHere() ? ColorUtils::commonColor::Green : ColorUtils::commonColor::Red);
   setText("facts/levelTxt", TextWords::get(Words::level, member->level));
   setText("facts/rankTxt", legionRank(member->capityrank));
@@ -141,7 +142,9 @@ void LegionSceneMemberInfoPanel::refresh() {
 
   for (int action = 0; action < ACTIONS; ++action)
     NodeUtils::setEnable(find(kButtons[action]), isAllowed(Action(action), *member));
-  setText("jobBtn", TextWords::get(!isPlayer(id_) && isAllowed(JOB, *member) ? 3113 : 3114));  // 任命职位 / 辞去职位
+  // On others' cards, those who can't appoint anybody see 辞去职位, too, but dark.
+  const bool canAppoint = !isPlayer(id_) && isAllowed(JOB, *member);
+  setText("jobBtn", TextWords::get(canAppoint ? 3113 : 3114));  // 任命职位 / 辞去职位
   setText("leaveBtn", nameOfLeaving());
 }
 
@@ -201,8 +204,11 @@ std::optional<Offer> LegionSceneMemberInfoPanel::decision(Action action) {
 
 void LegionSceneMemberInfoPanel::act(Action action) {
   auto& legion = proxy<LegionProxy>();
-  if (action == HAND_OVER) return void(legion.handOver(id_));
-  if (legion.expel(id_)) hide();
+  if (action == HAND_OVER) {
+    legion.handOver(id_);  // refresh() closes the card when he has become the leader
+  } else if (legion.expel(id_)) {
+    hide();
+  }
 }
 
 // ---- applications
@@ -287,11 +293,13 @@ void LegionSceneSetJobPanel::setSubject(Id member) {
   }
   const LegionMemberInfo* info = legion.getMemberInfo(member);
   job_ = info ? info->job : 0;
-  jobs_.setSelectIndex(job_);
+  jobs_.setSelectIndex(job_);  // boxes are counted from 1, like jobs
   onChoice();
 }
 
-void LegionSceneSetJobPanel::onChoice() { NodeUtils::setEnable(find("sureBtn"), jobs_.getCurSelectIndex() > 0); }
+void LegionSceneSetJobPanel::onChoice() {
+  NodeUtils::setEnable(find("sureBtn"), jobs_.getCurSelectIndex() != UIRadioGroup::NONE);
+}
 
 void LegionSceneSetJobPanel::onSure() {
   auto& legion = proxy<LegionProxy>();

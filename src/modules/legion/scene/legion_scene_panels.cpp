@@ -123,7 +123,8 @@ void LegionSceneHallPanel::showBadges() {
     dot.setVisible(count > 0);
     setText(pathOf(house) + "/dot/num", std::to_string(count));
   };
-  show("helpBtn", proxy<LegionHelpProxy>().isCanHelp());
+  const int helpCalls = proxy<LegionHelpProxy>().isCanHelp();
+  show("helpBtn", helpCalls);
   show("welfareBtn", proxy<LegionWelfareProxy>().getWaiting());
   show("battleBtn", proxy<DungeonXProxy>().canGetAllCurBoxCount());
 }
@@ -134,7 +135,7 @@ void LegionSceneHallPanel::onHouse(int index) {
     int least = LegionTaskProxy::getOpenLevel();
     if (!mine) return say(Words::underWay);  // the legion's level isn't told yet
     if (mine->level < least) return say(560202, least);  // 同盟达到{}级后开放同盟任务
-    proxy<LegionTaskProxy>().refresh();
+    proxy<LegionTaskProxy>().askTasksIfOld();
   }
   GameUi::current().openModule({.moduleName = std::string(kHouses[index].module)});
 }

@@ -32,7 +32,7 @@ void LegionModule::onInfo() {
 
 void LegionModule::onEdited() {
   say(3119);  // 保存成功
-  if (call(&LegionEditPanel::takeSaved).value_or(false)) hideSelf();
+  call(&LegionEditPanel::onEdited);
 }
 
 LegionInfoPanel::LegionInfoPanel(const PanelPlace& place) : BasicPanel(place) {
@@ -132,20 +132,23 @@ LegionMineInfo LegionEditPanel::shown() const {
 }
 
 void LegionEditPanel::onSave() {
-  if (joinWay_.getCurSelectIndex() == 0) return say(Words::chooseJoining);
+  if (joinWay_.getCurSelectIndex() == UIRadioGroup::NONE) return say(Words::chooseJoining);
   const LegionMineInfo wanted = shown();
-  if (proxy<LegionProxy>().edit(opened_, wanted)) saved_ = wanted;
+  if (proxy<LegionProxy>().edit(opened_, wanted)) sent_ = wanted;
 }
 
-bool LegionEditPanel::takeSaved() {
+void LegionEditPanel::onEdited() {
   auto settings = [](const LegionMineInfo& of) {
     return std::tuple(of.joinType, of.joinCond1, of.joinCond2, of.notice, of.affiche);
   };
   const bool isOwn = isOwnAnswer();
-  if (isOwn) opened_ = saved_;  // after that, going back to the old settings is a change, too
-  const bool isUnchanged = settings(opened_) == settings(shown());
-  if (!isOwn && isUnchanged) onShowHandler();  // the player has come back since he saved, and sees the old settings
-  return isOwn && isUnchanged;
+  if (isOwn) opened_ = sent_;  // after that, going back to the old settings is a change, too
+  if (settings(opened_) != settings(shown())) return;
+  if (isOwn) {
+    module().hideSelf();
+  } else {
+    onShowHandler();  // the player has left and come back since he saved, and sees the old settings
+  }
 }
 
 // ---- how its jobs are called
@@ -157,6 +160,7 @@ LegionJobEditPanel::LegionJobEditPanel(const PanelPlace& place) : BasicPanel(pla
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionJobEditPanel::follow);
 }
 
+// What was typed at the last visit counts as an old name, so that follow() puts the present one in its place.
 void LegionJobEditPanel::onShowHandler() {
   for (Line& line : lines_) line.told = line.name.text();
   follow();

@@ -33,7 +33,7 @@ class LegionEditPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "LegionEditPanel";
   explicit LegionEditPanel(const PanelPlace& place);
-  bool takeSaved();  // an edit was granted; true if the player has changed nothing since
+  void onEdited();  // closes the screen, unless the player has gone on writing
 
  private:
   enum { LEVEL, POWER };
@@ -55,7 +55,7 @@ class LegionEditPanel : public BasicPanel {
   CheckBox& approvedBox_ = find("join/box2");
   UIRadioGroup joinWay_{{&freeBox_, &approvedBox_}};
   LegionMineInfo opened_;   // as the player has seen or saved it: only what differs from it is sent
-  LegionMineInfo saved_;    // what he has sent last
+  LegionMineInfo sent_;     // what he has saved last, perhaps still without an answer
   bool isWriting_ = false;  // a lost link doesn't end it: he finds his words again
   std::vector<Term> terms_ = each<Term>("term", 2);
   EditBox& notice_ = find("noticeBox");

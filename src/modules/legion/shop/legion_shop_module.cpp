@@ -45,7 +45,7 @@ void LegionShopPage::drawGoods(ShopRow& row, const Row& goods) {
 
 RewardItem LegionShopPage::priceOf(const Row& goods) const {
   const bool isSalary = currency_ == LegionShopProxy::SALARY;
-  const int attribute = isSalary ? LegionShopProxy::salary : PlayerPowerDefine::POWER_contribute;
+  const int attribute = isSalary ? LegionShopProxy::salaryAttribute : PlayerPowerDefine::POWER_contribute;
   return {GamePowerConfig::Resource, attribute, goods.num("contributeneed")};
 }
 

@@ -46,7 +46,7 @@ void LegionTaskPanel::makeMilestones() {
 }
 
 void LegionTaskPanel::onShowHandler() {
-  proxy<LegionTaskProxy>().refresh();
+  proxy<LegionTaskProxy>().askTasksIfOld();
   refresh();
 }
 
@@ -74,7 +74,7 @@ void LegionTaskPanel::refresh() {
   rows(find("rankPage/list"), told ? std::optional(info.rankInfo) : std::nullopt, &LegionTaskPanel::drawPlace);
 }
 
-// Of the chests that were reached the last one shows how far all members together have come.
+// Of the chests that were reached, only the last one is still there: it shows how far the members have come together.
 void LegionTaskPanel::showBar(int performance) {
   ProgressBar& bar = find("board/bar/bar");
   bar.setPercent(float(bar_.percentOf(performance)));
@@ -107,7 +107,8 @@ void LegionTaskPanel::drawPlace(Place& row, const LegionTaskRankEntry& place) {
   row.value.setText(std::to_string(place.performance));
 }
 
-// Shows what a member of the player's job gets for a chest. Custom jobs are paid nothing of their own.
+// Shows what a member of the player's job gets for a chest. The table has nothing for custom jobs, so to them it shows
+// nothing.
 void LegionTaskPanel::onChest(int milestone) {
   const Table& table = ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig);
   const std::vector<Row> milestones(table.begin(), table.end());
@@ -124,8 +125,9 @@ void LegionTaskPanel::onChest(int milestone) {
 
 void LegionTaskPanel::onGo(int task) {
   Row row = ConfigDataManager::find(ConfigData::LegionTaskConfig, task);
-  bool comesBack = row.text("jumpmodule") == Modules::LegionScienceTechModule.name;  // for the next task
-  if (ScreenWays::toTask(row) && !comesBack) module().hideSelf();
+  // Only the academy opens on top of this screen: the player is back here when he closes it.
+  bool staysOpen = row.text("jumpmodule") == Modules::LegionScienceTechModule.name;
+  if (ScreenWays::toTask(row) && !staysOpen) module().hideSelf();
 }
 
 void LegionTaskPanel::onHelp() {

@@ -67,7 +67,8 @@ void LegionWelfareDailyPanel::refresh() {
   }
 }
 
-// Members see the present reward and the next one, the leader all that there are.
+// Members see the present reward and the next one. If there is a next one, the leader also sees all others, the highest
+// first.
 std::vector<Row> LegionWelfareDailyPanel::tiers(int level) const {
   std::vector<Row> shown, others;
   for (Row row : ConfigDataManager::table(ConfigData::WelfareRewardConfig)) {
@@ -94,6 +95,7 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   row.need.setText(isNow ? fmt::format("贡献 {}", tier.num("contrineed")) : "");
   row.need.setColor(enoughColor(LegionProxy::getMineContribute() >= tier.num("contrineed")));
   row.take.setVisible(isNow);
+  // The button is on even if the player's contribution is too small: then the server refuses him.
   showClaim(row.take, welfare.isDailyRewardLeft() ? Claim::READY : Claim::TAKEN);
   onSafeTap(row.take, &LegionWelfareDailyPanel::onTake);
 }
@@ -232,7 +234,8 @@ void LegionWelfareWarAllotPanel::showChoice() {
   int chosen = int(chosen_.size());
   find("allBtn/img")->setVisible(chosen > 0 && chosen == std::ranges::count_if(members, mayGet));
   setText("countTxt", fmt::format("已选{}人", chosen));
-  slider_.setEnterCount(std::max(1, chosen > 0 ? item_.number / chosen : item_.number), UIMoveBtn::Start::Least);
+  const int mostForEach = item_.number / std::max(1, chosen);
+  slider_.setEnterCount(std::max(1, mostForEach), UIMoveBtn::Start::Least);
 }
 
 void LegionWelfareWarAllotPanel::onEach(int each) {
@@ -268,8 +271,8 @@ void LegionWelfareWarAllotPanel::allot() {
   proxy<LegionWelfareProxy>().allot({item_.type, item_.power, each_}, {chosen_.begin(), chosen_.end()});
 }
 
-// Each member whose row is in sight gets his share before the player's eyes. It may be a share of other spoils, which
-// the popup showed before: the player has chosen anew since then.
+// Each member whose row is in sight gets his share before the player's eyes. If the popup shows other spoils by now,
+// the player has chosen members for those, and they stay chosen.
 void LegionWelfareWarAllotPanel::onAllotted(const AppEvent::Allotted& allotted) {
   constexpr float interval = 0.1f;  // s between two of them
   const auto& [type, members] = allotted;

@@ -44,7 +44,7 @@ class LegionTest : public CityTest {
     welfare_.askSpoils();
     tasks_.askTasks();
     tasks_.askNews();
-    help_.askHelp();
+    help_.askCalls();
     donations_.askScience();
     play(0.3);
   }
@@ -387,7 +387,7 @@ TEST_F(LegionTest, whoHasSpentAllHoldsNothing) {
 
 TEST_F(LegionTest, whoWasHelpedIsNotAskedForAgain) {
   loginAs("veteran");
-  help_.askHelp();
+  help_.askCalls();
   play(0.1);
   int calls = help_.isCanHelp();
   ASSERT_GT(calls, 1);

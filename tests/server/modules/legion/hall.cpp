@@ -9,7 +9,7 @@
 namespace {
 
 using Power = PlayerPowerDefine;
-constexpr int kSalary = LegionShopProxy::salary;
+constexpr int kSalary = LegionShopProxy::salaryAttribute;
 enum Refusal { SHORT = -2, NO_MORE = -3, NOT_ALLOWED = -4, TOO_LOW = -5, TAKEN = -6 };
 enum Whom { HALL, SCIENCE };  // donations are given to
 
