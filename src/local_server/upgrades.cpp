@@ -21,10 +21,10 @@ using Power = PlayerPowerDefine;
 using Types = BuildingTypeConfig;
 
 std::vector<RewardItem> upgradePrice(const City& city, const Site& building, int type) {
-  int64_t left = city.attr(Power::POWER_buildLevelUpDiscount);  // percent
+  int64_t percentToPay = city.attr(Power::POWER_buildLevelUpDiscount);  // 0: there is no discount
   std::vector<RewardItem> price;
   for (const auto& [id, amount] : BuildingConfig::level(type, building.level).cells<AttrCell>("need"))
-    price.push_back({Kind::Resource, id, left > 0 ? (amount * left + 99) / 100 : amount});
+    price.push_back({Kind::Resource, id, percentToPay > 0 ? (amount * percentToPay + 99) / 100 : amount});
   return price;
 }
 
@@ -134,7 +134,8 @@ int cancel(City& city, BuildingPos pos, int order) {
   }
   auto ended = std::ranges::find(building->orders, order, &Order::number);
   if (ended == building->orders.end()) return Codes::M100003_2;
-  giveBack(city, orderPrice(city, building->type, ended->product), building->type == Types::SCIENCE ? 1 : ended->num);
+  const int64_t times = building->type == Types::SCIENCE ? 1 : ended->num;  // a science's `num` is its level
+  giveBack(city, orderPrice(city, building->type, ended->product), times);
   if (ended == building->orders.begin()) building->since = now();
   building->orders.erase(ended);
   return 0;
@@ -171,6 +172,7 @@ int64_t offerQueue(const City& city) {
   int allowed = vipNum(city, VipDefine::VIP_BULIDQUEUE);
   int most = VipProxy::getVipNum(VipDefine::VIP_BULIDQUEUE, VipProxy::getMaxVIPLv());
   int64_t owned = city.attr(Power::POWER_buildsize);
+  // Without a VIP level that brings queues, the player is told so, whatever he owns.
   if (allowed <= BuildingDefine::MIN_BUILD_SIZE) return NEEDS_VIP;
   if (most <= owned) return ALL_OWNED;
   if (allowed <= owned) return NEEDS_VIP;
@@ -182,7 +184,7 @@ int buyQueue(City& city) {
   if (offer <= GOLD_IS_SHORT) return int(offer);
   city.payGold(offer);
   city.add({Kind::Resource, Power::POWER_buildsize, 1});
-  if (city.autoBuild.kept > 0) switchAutoBuild(city, true);
+  if (city.autoBuild.kept > 0) switchAutoBuild(city, true);  // the game switches it on with each new queue
   return 0;
 }
 
@@ -224,7 +226,8 @@ int switchAutoBuild(City& city, bool on) {
   if (on) {
     city.autoBuild.end = now() + std::exchange(city.autoBuild.kept, 0);
   } else {
-    city.autoBuild.kept = std::exchange(city.autoBuild.end, now()) - now();
+    city.autoBuild.kept = city.autoBuild.end - now();
+    city.autoBuild.end = now();
   }
   return 0;
 }
