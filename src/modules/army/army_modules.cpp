@@ -6,7 +6,7 @@
 #include "modules/army/team/team_module.h"
 #include "modules/subjects.h"
 
-void addArmyModules([[maybe_unused]] ModuleRegistry& modules) {
+void addArmyModules(ModuleRegistry& modules) {
   for (int soldiers : {GamePowerConfig::Soldier, GamePowerConfig::SoldierBarrack})
     UIIcon::setDetails(soldiers, handler(&UISoldierInfo::showOf));
   // One line for each screen.

@@ -101,8 +101,7 @@ int BuildingProxy::isBuildingCanProduction(int type, int index) const {
 }
 
 bool BuildingProxy::produce(BuildingPos pos, int productId, int num) {
-  const bool isFull = isBuildingCanProduction(pos.buildingType, pos.index) != 0;
-  if (!isFull) return ask<280006>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
+  if (!isQueueFull(pos)) return ask<280006>(NewOrderRequest{pos.buildingType, pos.index, productId, num});
   // The screens of the other buildings say so themselves.
   if (pos.buildingType == Types::SCIENCE) say(359);  // 研究队列已满
   return false;

@@ -127,6 +127,7 @@ class BuildingProxy final : public BasicProxy {
 
   // Production.
   int isBuildingCanProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
+  bool isQueueFull(BuildingPos pos) const { return isBuildingCanProduction(pos.buildingType, pos.index) != 0; }
   int getBuildingProductionQueue() const;
   // Requests about production return false while another request that pays has no answer.
   bool produce(BuildingPos pos, int productId, int num);  // num: as in ProductionInfo

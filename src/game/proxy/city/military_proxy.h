@@ -52,7 +52,7 @@ class MilitaryProxy final : public BasicProxy {
 
   int getMaxStagePosByType(int arm) const;             // how many marks bring a level
   int getMaxLevelByType(int arm, int rank = 0) const;  // rank 0: the one that the arm has
-  MilitaryAction getActionStateByType(int arm) const;
+  MilitaryAction getActionStateByType(int arm) const;  // of its next step
   static std::string getStagePosImgId(int arm, int rank, bool isLit, int slot);
 
  private:

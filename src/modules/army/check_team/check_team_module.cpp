@@ -88,6 +88,7 @@ void CheckTeamPanel::showFacts() {
   facts.write(find("facts"));
 }
 
+// A guest's team stands in the player's own city. To a team in the imperial war the game doesn't lead, either.
 std::optional<WorldTile> CheckTeamPanel::place() const {
   if (team_.type == March::HELP_ME || team_.type == March::IMPERIAL_FIGHT) return {};
   return team_.place();

@@ -60,7 +60,7 @@ void StationPanel::onSend(const TeamSlots& team) {
 std::optional<Offer> StationPanel::garrison(const TeamSlots& team) const {
   if (!form_.hasTeam(team)) return {};
   return Offer{.of = {tile_.x, tile_.y},
-               .areCostsOnPage = true,
+               .areCostsOnPage = true,           // what it costs is the team that the page shows
                .content = TextWords::get(4021),  // 是否派遣部队驻守该城？
                .onYes = handler([team, tile = tile_] { proxy<MarchProxy>().station(team, tile); })};
 }

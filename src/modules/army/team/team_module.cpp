@@ -46,16 +46,18 @@ void TeamModule::attack(const TeamSlots& team) {
   if (!hasGoalOrLeave()) return;
   if (marches.isMarchLimitReached()) return say(7073);  // 行军队列已满
   if (!marches.comesInTime(team, target_)) return say(Words::tooFarForBattle);
-  marches.attack(team, target_.tile, target_.force);
+  const bool evenUnderProtection = target_.force;
+  marches.attack(team, target_.tile, evenUnderProtection);
 }
 
 // The server has let the team go. One that it refuses stays as it was prepared.
 void TeamModule::onAttacking() {
   if (!getMainPanel()->isOwnAnswer()) return;
-  getPanel<TeamSetPanel>().onLeft();
+  getPanel<TeamSetPanel>().onMarched();
   getPanel<TeamPanel>().selectTab(TeamWorkPanel::NAME);
 }
 
+// Opened for no place, the hub lets the player set up the city's defence: once that is saved, he is done here.
 void TeamModule::onSaved(SavedTeam team) {
   if (team == SavedTeam::DEFENCE && !target_.isOnMap() && !GameUi::current().hasPlayerGoneOn()) hideSelf();
 }

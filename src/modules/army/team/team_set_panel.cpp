@@ -35,8 +35,10 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
                        .onSave = handler(this, &TeamSetPanel::onSave)});
   }
   int lossType = lossTypeOf(target);
-  // A team sent to a place on the map is offered again next time, whomever it fights.
-  int battleType = target.target == TeamOpen::Target::WORLD ? 0 : lossType;
+  // By the kind of the fight, TeamProxy::isPve decides whether the team is offered again next time. One that marches to
+  // a city or a resource point always is.
+  constexpr int anyMarch = 0;
+  int battleType = target.target == TeamOpen::Target::WORLD ? anyMarch : lossType;
   form_.show({.team = teams.getPveTeamInfo(),
               .target = target.otherCityStr,
               .march = target,

@@ -11,7 +11,7 @@ class TeamSetPanel : public BasicPanel {
   void onMarchTime(const MarchTime& answer);
   void update() override { module<TeamModule>().hasGoalOrLeave(); }
   void onSoldiers();  // some have left, come home or been healed
-  void onLeft() { isStale_ = true; }
+  void onMarched() { isStale_ = true; }
 
  private:
   void onShowHandler() override;

@@ -15,6 +15,7 @@ void TeamSquirePanel::onShowHandler() {
   if (form_.isArranged()) return;
   const auto& teams = proxy<TeamProxy>();
   const auto& saved = teams.getTeamDataMap();
+  // Of the saved team, getPreset gives only those who are there now.
   prepare(saved.empty() ? TeamSlots{} : teams.getPreset(saved.begin()->first));
 }
 

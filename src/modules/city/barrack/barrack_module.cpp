@@ -35,11 +35,12 @@ void BarrackPanel::refresh() {
   if (type == Types::REFORM) title = "jiaochang";
   if (type == Types::MAKE) title = "gongjiangfang";
   setTitleImg(title, fmt::format("(Lv.{})", shown->level));
-  bool isUsable = type != Types::REFORM || shown->level > 0;
+  // An unbuilt drill ground has only its first tab. Barracks and workshop show all of them from the start.
+  bool hasAllTabs = type != Types::REFORM || shown->level > 0;
   for (int i = 0; i < tabs_.strip().count(); ++i) {
     // 建筑, 训练 and so on: the digits of the text's number are 8, the building's type, and the tab.
     int caption = toWhole(textNumber(fmt::format("8{}{}", type, i + 1)).value_or(0));
     tabs_.strip().tab(i).setText(TextWords::get(caption));
-    if (i > 0) tabs_.strip().setVisible(i, isUsable);
+    if (i > 0) tabs_.strip().setVisible(i, hasAllTabs);
   }
 }

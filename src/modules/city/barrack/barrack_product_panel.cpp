@@ -30,7 +30,7 @@ BarrackProductPanel::BarrackProductPanel(const PanelPlace& place) : BasicPanel(p
   listen(AppEvent::PROXY_UPDATE_BUFF_NUM, &BarrackProductPanel::showHoldings);
 }
 
-// The player sees the order in the queue, unless he has closed the popup since, and prepares the next one.
+// Shows the player his order in the queue. If he has closed the popup since, he may be preparing the next one in it.
 void BarrackProductPanel::onOrdered() {
   if (!isOwnAnswer()) return;
   hide();
@@ -79,9 +79,6 @@ void BarrackProductPanel::make(int count) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos = module<ProductionModule>().pos();
-  if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0) {
-    city.produce(pos, product_.num("ID"), count);
-  } else {
-    say(360);  // 制作队列已满
-  }
+  if (city.isQueueFull(pos)) return say(360);  // 制作队列已满
+  city.produce(pos, product_.num("ID"), count);
 }

@@ -42,10 +42,12 @@ BarrackRecruitPanel::BarrackRecruitPanel(const PanelPlace& place) : ProductionPa
   listen(AppEvent::BUILDING_LEVEL_UP, &BarrackRecruitPanel::showHoldings);  // barracks open what can be retrained
   listen(AppEvent::PROXY_BUILDING_PROD_UPDATE, &BarrackRecruitPanel::onOrdered);
   publish("_btnRecruit", recruitBtn_);
-  Node& cavalry = wheel_.getFigure(2);  // for the guide alone: fingers turn the wheel
-  onSafeTap(cavalry, &BarrackRecruitPanel::onArm, 2);
-  cavalry.setTouchEnabled(false);
-  publish("_guideQi", cavalry);
+  // The guide chooses the cavalry by a press on its figure. Fingers turn the wheel instead.
+  constexpr int cavalry = 2;
+  Node& rider = wheel_.getFigure(cavalry);
+  onSafeTap(rider, &BarrackRecruitPanel::onArm, cavalry);
+  rider.setTouchEnabled(false);
+  publish("_guideQi", rider);
 }
 
 void BarrackRecruitPanel::refresh() {
@@ -57,7 +59,7 @@ void BarrackRecruitPanel::refresh() {
   find("rest")->setVisible(false);  // until the list has drawn its rows
   if (!building_) return;
   if (type == Types::MAKE) return showHoldings();
-  guideCount_ = std::exchange(guideValue, {});
+  guideCount_ = std::exchange(guideValue, {});  // what the guide's step has given with the tap on this tab
   if (type != before) shown_.fill(lowest());
   for (int arm = 1; arm <= RecruitWheel::arms; ++arm) wheel_.setGrade(arm, shown_[size_t(arm) - 1]);
   const auto& ledBy = proxy<TaskProxy>().getBarrackRecruitGuide();
@@ -117,7 +119,7 @@ void BarrackRecruitPanel::showGrades() {
   for (int grade = 1; grade <= grades; ++grade) {
     Grade& shown = gradeBtns_[size_t(grade - 1)];
     int soldier = Choice{choice_.arm, grade}.soldier();
-    // The barracks show the highest grade that they can't train, too.
+    // The barracks can't train the highest grade, but show it, too.
     bool isMade = bool(BuildingConfig::products(building_->buildingType).find(soldier));
     shown.root.setVisible(isMade || !isDrillGround());
     shown.root.setTouchEnabled(isMade);
@@ -147,10 +149,10 @@ void BarrackRecruitPanel::showSoldier() {
   wheel_.setLocked(isMet ? "" : why);
   price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
   int most = guideCount_.value_or(mostToOrder(price_));
-  if (counted_ == soldier) {
+  if (countedSoldier_ == soldier) {
     slider_.followMost(most);
   } else {
-    counted_ = soldier;
+    countedSoldier_ = soldier;
     slider_.setEnterCount(most);
   }
   NodeUtils::setEnable(recruitBtn_, isMet && most > 0);
@@ -212,7 +214,7 @@ void BarrackRecruitPanel::recruit(const Order& order) {
   AudioManager::playEffect("yx01");
   auto& city = proxy<BuildingProxy>();
   BuildingPos pos{building_->buildingType, building_->index};
-  if (city.isBuildingCanProduction(pos.buildingType, pos.index) == 0) {
+  if (!city.isQueueFull(pos)) {
     city.produce(pos, order.id, order.count);
   } else if (isDrillGround()) {
     say(358);  // 改造队列已满

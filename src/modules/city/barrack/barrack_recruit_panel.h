@@ -46,7 +46,7 @@ class BarrackRecruitPanel : public ProductionPanel {
   void onHideHandler() override {
     building_.reset();
     guideCount_.reset();
-    counted_ = 0;
+    countedSoldier_ = 0;
   }
   bool isDrillGround() const { return building_->buildingType == BuildingTypeConfig::REFORM; }
   BuildingProxy::Condition condition(int soldier) const;
@@ -67,6 +67,7 @@ class BarrackRecruitPanel : public ProductionPanel {
   struct Order {
     int id = 0;  // the kind of soldiers
     int count = 0;
+    // A tap counts even if the number changes under the finger (Handler::meansSame).
     bool operator==(const Order& o) const { return id == o.id; }
   };
   std::optional<Offer> newOrder(const Order& order);
@@ -82,7 +83,7 @@ class BarrackRecruitPanel : public ProductionPanel {
   std::optional<int> guideCount_;                // how many a guide has him order
   std::vector<RewardItem> price_;  // the price of one
   int count_ = 1;
-  int counted_ = 0;  // the kind of soldiers that the slider is about
+  int countedSoldier_ = 0;  // the kind whose number the slider sets
 
   Node& army_ = find("army");
   ListView& itemList_ = find("itemList");

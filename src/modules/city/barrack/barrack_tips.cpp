@@ -28,8 +28,7 @@ BarrackTipPanel::BarrackTipPanel(const PanelPlace& place) : BasicPanel(place) {
 
 // While he reads, an order has ended: there is room again.
 void BarrackTipPanel::onBuilding() {
-  BuildingPos pos = module<ProductionModule>().pos();
-  if (proxy<BuildingProxy>().isBuildingCanProduction(pos.buildingType, pos.index) == 0) hide();
+  if (!proxy<BuildingProxy>().isQueueFull(module<ProductionModule>().pos())) hide();
 }
 
 void BarrackTipPanel::onShowHandler() {
@@ -46,6 +45,6 @@ void BarrackTipPanel::onVip() {
 
 void BarrackTipPanel::onSpeedUp() {
   module().getMainPanel()->selectTab(RecruitingPanel::NAME);
-  module().call(&RecruitingPanel::playEffect);
+  module().call(&RecruitingPanel::playEffect);  // points at the button that speeds up
   hide();
 }

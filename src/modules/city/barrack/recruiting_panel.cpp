@@ -26,7 +26,7 @@ void RecruitingPanel::refresh() {
 }
 
 void RecruitingPanel::drawOrder(Order& row, const ProductionInfo& info, int index) {
-  if (pointer_ && pointer_->parent() == &row.root) stopPointing();  // the order that the pointer stood at is gone
+  if (pointer_ && pointer_->parent() == &row.root) stopPointing();  // the row may show another order now
   row.info = info;
   bool isItem = building_->buildingType == Types::MAKE;
   bool isRunning = info.state == ProductionInfo::RUNNING;
@@ -72,14 +72,13 @@ void RecruitingPanel::update() {
 
 // ---- buttons
 
-TapAnswer RecruitingPanel::onSpeedUp(const ProductionInfo& info, const Tap& tap) {
+void RecruitingPanel::onSpeedUp(const ProductionInfo& info, const Tap& tap) {
   stopPointing();
   if (tap.guide) {  // the guide pays without a question
     proxy<BuildingProxy>().speedUpProduction(pos(), info.order, {SpeedUp::GOLD});
   } else {
     module().show<UIAcceleration>(building_, info);
   }
-  return TapAnswer::None;
 }
 
 void RecruitingPanel::playEffect() {

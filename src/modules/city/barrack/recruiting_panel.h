@@ -29,7 +29,7 @@ class RecruitingPanel : public ProductionPanel {
   void onShowHandler() override { refresh(); }
   void drawOrder(Order& row, const ProductionInfo& info, int index);
   void drawTime(Order& row);
-  TapAnswer onSpeedUp(const ProductionInfo& info, const Tap& tap);
+  void onSpeedUp(const ProductionInfo& info, const Tap& tap);
   std::optional<Offer> cancel(const RunningOrder& order) const { return cancelling(order); }
   std::optional<Offer> speedUp(const RunningOrder& order) const { return speedingUpForGold(order); }
   void stopPointing();

@@ -46,8 +46,7 @@ void ArmCard::showRank() {
   front_.removeChildren();
   Effects::play(fmt::format("rgb-jgs-{}huo", colorOf(arm_)), back);
   Effects::play(fmt::format("rgb-jgs-{}qian", colorOf(arm_)), front_);
-  if (proxy<MilitaryProxy>().getActionStateByType(arm_) == MilitaryAction::RANK)
-    Effects::play(fmt::format("rgb-jgs-jh{}", colorOf(arm_)), front_);
+  if (isRankNext()) Effects::play(fmt::format("rgb-jgs-jh{}", colorOf(arm_)), front_);
 }
 
 // The marks stand in a row. Empty places fill up a low rank.
@@ -110,7 +109,7 @@ void ArmCard::play(MilitaryAction action) {
 void ArmCard::onLevelDone() {
   showMarks();
   Effects::play("rgb-jgs-shuaxin", find("levelLight"), {.once = true, .onCue = handler(this, &ArmCard::showLevel)});
-  if (proxy<MilitaryProxy>().getActionStateByType(arm_) != MilitaryAction::RANK) return;
+  if (!isRankNext()) return;
   showRank();
   Effects::play(fmt::format("rgb-jgs-jihuo{}", colorOf(arm_)), front_, {.once = true});
 }

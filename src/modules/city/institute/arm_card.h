@@ -21,6 +21,7 @@ class ArmCard : public BasicComponent {
     Node& light = root.find("light");
   };
   MilitaryInfo info() const { return proxy<MilitaryProxy>().getMilitaryInfoByType(arm_); }
+  bool isRankNext() const { return proxy<MilitaryProxy>().getActionStateByType(arm_) == MilitaryAction::RANK; }
   void showRank();
   void placeMarks();
   void showMarks();

@@ -104,7 +104,9 @@ void MilitaryProjectPanel::showNextStep() {
   needsTxt_.setText(level ? whyNoLevel(level).needs : whyNoRank(rank).needs);
   offerOn(reinforceBtn_, this, &MilitaryProjectPanel::nextStep);
   setText("mainPanel/reinforceBtn", TextWords::get(level ? 510002 : 510003));  // 强化 / 升阶
-  cells(materials_, (level ? level : rank).cells<RewardItem>("consume"), &MilitaryProjectPanel::drawMaterial, "panel0");
+  const auto& materials = (level ? level : rank).cells<RewardItem>("consume");
+  constexpr const char* partOfRow = "panel0";  // panel01, panel02 and so on
+  cells(materials_, materials, &MilitaryProjectPanel::drawMaterial, partOfRow);
   MilitaryInfo info = institute.getMilitaryInfoByType(arm());
   bool isHighest = info.rank == kHighestRank && info.level == institute.getMaxLevelByType(info.type);
   maxRankTxt_.setText(isHighest ? nameOf(info.type) + TextWords::get(510025) : "");  // 已达到最高军阶

@@ -17,6 +17,8 @@
 
 namespace {
 
+constexpr int kTitleImages = 18100;  // pictures, by the building's type: guandi, zhubisuo and so on
+
 void setCityVisible(BasicModule& city, bool on) {
   BasicPanel& scene = *city.getMainPanel();
   if (on) {
@@ -27,7 +29,8 @@ void setCityVisible(BasicModule& city, bool on) {
   MainSceneModule::setDisplayAside(!on);
 }
 
-// Whether the main task needs a building of this kind, and the city has none yet.
+// Whether the main task needs a building of this kind, and the city has none yet. A task that leads to
+// this very panel is marked by renderTaskIcon instead.
 bool isFirstAskedFor(int type) {
   Row task = proxy<TaskProxy>().getOpenMainTask();
   return task && task.text("reaches", "") != BuildingCreatePanel::NAME && task.num("buildingType") == type &&
@@ -62,7 +65,7 @@ void BuildingCreatePanel::onShowHandler() {
 
 void BuildingCreatePanel::refresh() {
   const auto& types = ConfigDataManager::find(ConfigData::BuildBlankConfig, slot_).cells<int>("canbulid");
-  if (types.size() > 1) {
+  if (types.size() > 1) {  // the task's mark tells which of several to build
     renderTaskIcon();
   } else {
     removeTaskIcon();
@@ -103,7 +106,7 @@ void BuildingCreatePanel::create(int type) {
   if (!proxy<BuildingProxy>().upgrade({type, slot_}, BuildingProxy::PayType::RESOURCE)) return;
   onClosePanelHandler();
   auto& scene = module().getPanel<MainScenePanel>();
-  if (Node* field = scene.published("buildingPos" + std::to_string(slot_))) scene.moveToBuildingPanel(*field, {});
+  if (Node* field = scene.published("buildingPos" + std::to_string(slot_))) scene.moveToBuildingPanel(*field);
 }
 
 void BuildingCreatePanel::onItem(int type) { UIBuildingTip::showBuilding({type, slot_}); }
@@ -129,7 +132,7 @@ void BuildingUpPanel::onItemDeal(const ItemDeal& deal) { GameUi::current().showS
 
 void BuildingUpPanel::showTitle() {
   if (Building shown = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index))
-    setTitleImg(stateText(18100, shown->buildingType), fmt::format("(Lv.{})", shown->level));
+    setTitleImg(stateText(kTitleImages, shown->buildingType), fmt::format("(Lv.{})", shown->level));
 }
 
 void BuildingUpPanel::onShowHandler() {

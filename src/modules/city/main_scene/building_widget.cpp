@@ -122,7 +122,7 @@ void BuildingWidget::update() {
   showMark();
   showName();
   bool isInFirstGuide = GameConfig::run().isNewPlayer || proxy<RoleProxy>().getRoleName().empty();
-  clips_.setVisible(isBuilt_ && !isInFirstGuide);
+  clips_.setVisible(isBuilt_ && !isInFirstGuide);  // in the first guide the game shows the buildings still
 }
 
 // ---- rings
@@ -149,7 +149,8 @@ void BuildingWidget::showUpgrade(const BuildingInfo& info) {
   const auto& city = proxy<BuildingProxy>();
   int left = city.getBuildingUpReTime(info.buildingType, info.index);
   offer_ = SpeedUpWay::PAID;
-  if (left == 0 || info.buildingType == Types::LEGIONHALL) return upgrade_.hide();
+  const bool hasRing = info.buildingType != Types::LEGIONHALL;  // the only building that the game shows without one
+  if (left == 0 || !hasRing) return upgrade_.hide();
   upgrade_.show(city.getBuildingUpLevelTime(info.buildingType, info.level), left);
   offer_ = nextSpeedUp(pos_);
   if (shownOffer_ == offer_) return;

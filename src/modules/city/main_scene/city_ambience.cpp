@@ -111,7 +111,8 @@ void CityAmbience::addBird() {
   moving_.push_back(bird_);
 }
 
-// The eagle crosses the land on another way each time, with a cry on every flight but the first.
+// The eagle crosses the land on another way each time, with a cry on every flight but the first. `onBeat` moves it 20
+// times a second, not in every frame, which spares the phone.
 void CityAmbience::fly() {
   if (std::exchange(hasFlown_, true)) AudioManager::playEffect(std::string(birdAudio));
   Vec2 to{float(pick(birdEndPosX)), float(pick(birdEndPosY))};
@@ -127,6 +128,7 @@ void CityAmbience::fly() {
 
 // ---- what the fields yield
 
+// The game never shows what the mint yields, nor the same field twice in a row if there are others.
 void CityAmbience::updateHarvest(const std::vector<Field>& built) {
   if (harvest_.isVisible()) return;
   std::vector<Field> others;

@@ -17,8 +17,11 @@ constexpr float kNarrowPlate = 30, kPlatePadding = 14;
 }  // namespace
 
 CitySoldiers::CitySoldiers(SceneMap& map, Node& places) : map_(map), places_(places) {
-  for (Row kind : ConfigDataManager::table(ConfigData::ArmKindsConfig))
-    if (kind.num("show") != kHidden && places.child(fmt::format("soldier{}", kind.num("ID")))) figures_[kind.num("ID")];
+  for (Row kind : ConfigDataManager::table(ConfigData::ArmKindsConfig)) {
+    int typeId = kind.num("ID");
+    bool hasPlace = places.child(fmt::format("soldier{}", typeId)) != nullptr;
+    if (kind.num("show") != kHidden && hasPlace) figures_.try_emplace(typeId);  // drawn once the player has some
+  }
 }
 
 // Draws only the kinds of soldiers whose number has changed.
