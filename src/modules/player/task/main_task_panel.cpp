@@ -14,7 +14,8 @@ MainTaskPanel::MainTaskPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_TASK_INFO_UPDATE, &MainTaskPanel::onShowHandler);
 }
 
-// The task of the first line stands above, the second line is listed. If there are only branches, they are all listed.
+// The groups are the tasks of the story, its branches, and feats. The first task of the first group stands above the
+// list, the second group is listed, and a third one isn't shown. If there are only branches, they are all listed.
 void MainTaskPanel::onShowHandler() {
   auto groups = proxy<TaskProxy>().getMainTaskList2();
   bool isOnlyBranch = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
@@ -49,7 +50,7 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   line.claim.setVisible(isFinished);
   onSafeTap(line.root, &MainTaskPanel::onTask, task);
   onTap(line.go, &MainTaskPanel::onGoBtn, task);
-  constexpr int lockMs = 800;
+  constexpr int lockMs = 800;  // longer than for other buttons
   onSafeTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lockMs});
   if (isFinished) publish("rewardBtn1", line.claim);
 }

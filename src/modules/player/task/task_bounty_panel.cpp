@@ -13,11 +13,11 @@ namespace {
 using Daily = TaskProxy::DailyAction;
 using Status = TaskProxy::DailyStatus;
 
-// After five tasks in a day it costs more to have other ones offered.
-bool isReset() { return proxy<TaskProxy>().getDailyFinishNumber() >= 5; }
-int priceOfOthers() { return isReset() ? TaskProxy::RESET_PRICE : TaskProxy::DAILY_PRICE; }
+// After five tasks in a day, other ones are offered only by a reset, which costs more.
+bool needsReset() { return proxy<TaskProxy>().getDailyFinishNumber() >= 5; }
+int priceOfOthers() { return needsReset() ? TaskProxy::RESET_PRICE : TaskProxy::DAILY_PRICE; }
 
-// The accepted bounty, until its reward waits.
+// The accepted bounty, which comes first in the list. None once its reward waits.
 const TaskInfo* running() {
   const TaskProxy& tasks = proxy<TaskProxy>();
   return tasks.getDailyStatus() == Status::RUNNING ? &tasks.getDailyTaskList()[0] : nullptr;
@@ -40,7 +40,7 @@ void TaskBountyPanel::refresh() {
   offerOn(finishBtn_, this, &TaskBountyPanel::finish);
   foot_.setVisible(status != Status::FINISHED);
   change_.setVisible(status == Status::NONE);
-  change_.setText(TextWords::get(isReset() ? 1355 : 1354));  // 重置悬赏 / 更换悬赏
+  change_.setText(TextWords::get(needsReset() ? 1355 : 1354));  // 重置悬赏 / 更换悬赏
   change_.find<Text>("price/numTxt").setText(std::to_string(priceOfOthers()));
   for (Button* button : {&giveUp_, &finishBtn_}) button->setVisible(status == Status::RUNNING);
 }
@@ -87,7 +87,7 @@ std::optional<Offer> TaskBountyPanel::givingUp() const {
 std::optional<Offer> TaskBountyPanel::others() const {
   const TaskProxy& tasks = proxy<TaskProxy>();
   if (tasks.getDailyStatus() != Status::NONE || tasks.getDailyTaskList().empty()) return {};
-  Daily action = isReset() ? Daily::RESET : Daily::REFRESH;
+  Daily action = needsReset() ? Daily::RESET : Daily::REFRESH;
   const int price = priceOfOthers();
   return Offer{.of = {tasks.getDailyTaskList()[0].typeId},
                .gold = price,

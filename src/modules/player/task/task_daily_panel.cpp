@@ -14,14 +14,13 @@ namespace {
 
 int64_t points() { return proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_active); }
 
+int nextChest() { return proxy<TaskProxy>().getActiveID(); }  // chests are taken in their order
+
 Claim claimOf(const Row& chest) {
-  return ::claimOf(points() >= chest.num("activeneed"), chest.num("ID") < proxy<TaskProxy>().getActiveID());
+  return ::claimOf(points() >= chest.num("activeneed"), chest.num("ID") < nextChest());
 }
 
-// Chests are taken in their order.
-bool canTake(const Row& chest) {
-  return claimOf(chest) == Claim::READY && chest.num("ID") == proxy<TaskProxy>().getActiveID();
-}
+bool canTake(const Row& chest) { return claimOf(chest) == Claim::READY && chest.num("ID") == nextChest(); }
 
 // How many of the day's points a task brings.
 int worth(const Row& task) {
@@ -30,7 +29,7 @@ int worth(const Row& task) {
   return 0;
 }
 
-bool leadsAnywhere(const Row& task) { return task.text("jumpmodule") != " "; }
+bool leadsAnywhere(const Row& task) { return task.text("jumpmodule") != " "; }  // a blank: nowhere
 
 }  // namespace
 
@@ -64,12 +63,10 @@ void TaskDailyPanel::onChest(const Row& chest) {
 
 void TaskDailyPanel::onTake(int chest) {
   constexpr int othersFirst = 1356;  // 请先领取前面的宝箱
-  TaskProxy& tasks = proxy<TaskProxy>();
-  int next = tasks.getActiveID();
-  if (chest == next) {
-    tasks.takeActiveBox();
+  if (chest == nextChest()) {
+    proxy<TaskProxy>().takeActiveBox();
   } else {
-    say(chest > next ? othersFirst : Words::changedMeanwhile);
+    say(chest > nextChest() ? othersFirst : Words::changedMeanwhile);
   }
 }
 

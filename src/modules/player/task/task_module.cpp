@@ -38,11 +38,12 @@ void TaskPanel::onShowHandler() {
 
 void TaskPanel::refresh() {
   const TaskProxy& tasks = proxy<TaskProxy>();
-  auto groups = tasks.getMainTaskList2();
+  auto groups = tasks.getMainTaskList2();  // the story, its branches, feats
   bool isOnlyBranch = groups.size() == 1 && groups[0][0].line() == TaskInfo::BRANCH;
   bool hasExploits = proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS);
   tabs_.strip().setVisible(MAIN, !groups.empty() || !hasExploits);
   tabs_.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));  // 支线任务 / 主线任务
+  // How many rewards wait on each page; on the last two it is one at most.
   tabs_.strip().setItemCount(MAIN, tasks.getCont1());
   tabs_.strip().setItemCount(EXPLOITS, tasks.getCont2());
   tabs_.strip().setItemCount(DAILY, tasks.getActiveState());
