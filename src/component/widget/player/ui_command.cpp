@@ -132,7 +132,7 @@ void UIBuyEnergy::draw() {
     int gold = UICommand::priceOf(kind);
     price.setText(gold < 0 ? "—" : std::to_string(gold));
     Node& button = row.find("buyBtn");
-    if (buttons_ == SHOW_WAYS) {
+    if (buttons_ == BUTTONS_TO_WAYS) {
       onSafeTap(button, &UIBuyEnergy::onWays, kind);
     } else {
       offerOn(button, this, &UIBuyEnergy::purchase, kind);

@@ -37,8 +37,8 @@ class UICommand : public TopPopup {
 
 class UIBuyEnergy : public TopPopup {
  public:
-  enum Buttons { SHOW_WAYS, BUY_AT_ONCE };  // what they do
-  static void show(Buttons buttons = SHOW_WAYS);
+  enum Buttons { BUTTONS_TO_WAYS, BUTTONS_TO_BUY };
+  static void show(Buttons buttons = BUTTONS_TO_WAYS);
   explicit UIBuyEnergy(Node& layout);
 
  private:
@@ -46,5 +46,5 @@ class UIBuyEnergy : public TopPopup {
   void draw();
   void onWays(CommandKind kind);
   std::optional<Offer> purchase(CommandKind kind) const { return UICommand::offerOf(kind); }
-  Buttons buttons_ = SHOW_WAYS;
+  Buttons buttons_ = BUTTONS_TO_WAYS;
 };

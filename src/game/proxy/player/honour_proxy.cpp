@@ -92,7 +92,7 @@ TitleProxy::TitleProxy() : HonourProxy(ConfigData::TitleConfig, 20800, AppEvent:
 }
 
 void TitleProxy::initSyncData(const Message& snapshot) { setOwned(fromSnapshot<Titles>(snapshot).titleInfos); }
-bool TitleProxy::wear(int id) { return ask<20802>(WhichOne{id}); }
+bool TitleProxy::putOnOrOff(int id) { return ask<20802>(WhichOne{id}); }
 
 FrameProxy::FrameProxy() : HonourProxy(ConfigData::HeadFrameConfig, 20806, AppEvent::PROXY_FRAME_CHANGE) {
   onGranted<20806>([this](const Frames& push) {
@@ -116,4 +116,4 @@ int FrameProxy::getMyUsingFrameId() const {
   return worn.empty() ? 0 : worn[0];
 }
 
-bool FrameProxy::wear(int frameId) { return ask<20805>(FrameRequest{frameId}); }
+bool FrameProxy::putOnOrOff(int frameId) { return ask<20805>(FrameRequest{frameId}); }

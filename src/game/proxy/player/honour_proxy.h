@@ -42,7 +42,7 @@ class TitleProxy final : public HonourProxy {
   void initSyncData(const Message& snapshot) override;
   const std::map<int, Honour>& getTitleInfos() const { return honours_; }
   std::vector<int> getMyUsingTitle() const { return getWorn(); }
-  bool wear(int id);  // puts a title on, or takes it off if it is worn
+  bool putOnOrOff(int id);  // takes a title off if it is worn
 };
 
 class FrameProxy final : public HonourProxy {
@@ -51,5 +51,5 @@ class FrameProxy final : public HonourProxy {
   void initSyncData(const Message& snapshot) override;
   const std::map<int, Honour>& getFrameInfos() const { return honours_; }
   int getMyUsingFrameId() const;  // 0: none
-  bool wear(int frameId);         // puts a frame on, or takes it off if it is worn
+  bool putOnOrOff(int frameId);   // takes a frame off if it is worn
 };

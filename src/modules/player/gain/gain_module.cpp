@@ -49,19 +49,22 @@ int GainInfoPanel::Gain::left() const {
   return buff ? proxy<ItemBuffProxy>().getBuffRemainTime(buff->slot()) : 0;
 }
 
+// The game measures the bar of a ruin by the whole way to full prosperity, though the ruin ends before.
 int GainInfoPanel::Gain::whole() const {
   if (kind == RUIN) return int(proxy<RoleProxy>().getBoomRemainTime(BoomTime::FULL_FROM_0));
   if (kind == NEW_ROLE) return ItemBuffProxy::getNewRoleTime();
   return buff ? buff->time : 0;
 }
 
-// Without a buff the table says what one would give. Some buffs are told in parts of a percent.
+// Without a buff the table says what one would give.
 std::string GainInfoPanel::Gain::text() const {
   if (kind == NEW_ROLE) return "新手保护期不会被攻击和侦查";
-  constexpr double percent = 100;
   const auto& usual = row.cells<int>("value");
   double value = usual.empty() ? 0 : usual[0];
-  if (buff) value = buff->value / (row.num("change") == 0 ? 1 : row.num("change") / percent);
+  if (buff) {
+    const int hundredPercent = row.num("change");  // a buff of this value gives 100%
+    value = hundredPercent == 0 ? buff->value : buff->value * 100. / hundredPercent;
+  }
   std::string text(row.text("info"));
   if (size_t at = text.find("{}"); at != text.npos) text.replace(at, 2, value > 0 ? fmt::format("{:g}%", value) : "");
   return text;
@@ -69,7 +72,8 @@ std::string GainInfoPanel::Gain::text() const {
 
 std::vector<GainInfoPanel::Gain> GainInfoPanel::gains() {
   const auto& buffs = proxy<ItemBuffProxy>().getItemBuffInfos();
-  auto activeOf = [&buffs](Row row) {  // an item's, if an honour does the same: that one has a page of its own
+  // If an item and an honour do the same, the item's buff is shown here: honours have a page of their own.
+  auto activeOf = [&buffs](Row row) {
     std::optional<ItemBuffInfo> active;
     for (int power : row.cells<int>("power")) {
       for (const auto& [slot, info] : buffs) {
@@ -138,7 +142,7 @@ void GainInfoPanel::update() {
   eachShown<Line>(list_, [this](Line& line) { drawTime(line); });
 }
 
-void GainInfoPanel::onUse(int offers) { module().show<UIResourceBuy>(offers); }
+void GainInfoPanel::onUse(int fillList) { module().show<UIResourceBuy>(fillList); }
 void GainInfoPanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
 void GainInfoPanel::onResources() { GameUi::current().openModule(Modules::WarehouseModule); }
 

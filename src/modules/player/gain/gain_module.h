@@ -53,7 +53,7 @@ class GainInfoPanel : public BasicPanel {
   void refresh();
   void drawGain(Line& line, const Gain& gain);
   void drawTime(Line& line);
-  void onUse(int list);
+  void onUse(int fillList);
   void onVip();
   void onResources();
 

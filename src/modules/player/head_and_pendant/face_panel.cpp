@@ -82,11 +82,11 @@ void FacePanel::draw(Cell& cell, Row row) {
 }
 
 void FacePanel::onShowHandler() {
-  constexpr int usualFace = 101;
+  constexpr int first = 101;  // in the tables of heads and of pendants
   const RoleProxy& role = proxy<RoleProxy>();
   if (chosen_ == 0) {  // a new login leaves his choice
     chosen_ = worn_ = what_ == HEADS ? role.getHeadId() : role.getPendantId();
-    if (chosen_ == 0) chosen_ = usualFace;
+    if (chosen_ == 0) chosen_ = first;
   }
   refresh();
   update();
@@ -124,8 +124,8 @@ void FacePanel::refresh() {
   onTap(find("foot/saveBtn"), &FacePanel::onSave, chosen_);
 }
 
-// What the player wears can change without a choice here, as when a new picture of his own comes. The choice follows
-// it, unless he has chosen something else meanwhile.
+// A picture that the player has uploaded becomes his head without a choice here. The choice follows what he wears,
+// unless he has chosen something else meanwhile.
 void FacePanel::onWorn(const HeadAnswer& worn) {
   int id = what_ == HEADS ? worn.iconId : worn.pendantId;
   if (worn.rs == 0 && id != 0) {
@@ -150,8 +150,9 @@ void FacePanel::onFace(int id) {
 void FacePanel::onSave(int face) {
   TableName table = what_ == HEADS ? ConfigData::HeadPortraitConfig : ConfigData::PendantConfig;
   Row row = ConfigDataManager::find(table, face);
-  const bool mayAsk = row && (kindOf(row) == VIP || isOwned(row));  // the server judges his VIP level
-  if (!mayAsk) return say(what_ == HEADS ? 1433 : 1434);            // 请先选择已拥有的头像 / 请先选择已拥有的挂饰
+  // The server may grant what is for higher VIP levels to others, too.
+  const bool mayAsk = row && (kindOf(row) == VIP || isOwned(row));
+  if (!mayAsk) return say(what_ == HEADS ? 1433 : 1434);  // 请先选择已拥有的头像 / 请先选择已拥有的挂饰
   if (what_ == HEADS) {
     proxy<RoleProxy>().changeHead(face);
   } else {

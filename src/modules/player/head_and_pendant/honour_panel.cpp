@@ -32,8 +32,8 @@ void HonourPanel::onShowHandler() {
 void HonourPanel::refresh() {
   std::vector<Honour> sorted;
   for (const auto& [id, honour] : all()) sorted.push_back(honour);
-  auto isHeld = [this](const Honour& honour) { return honours().getTimeLeft(honour.id) != 0; };
-  auto rest = std::ranges::stable_partition(sorted, isHeld);
+  auto hasTimeLeft = [this](const Honour& honour) { return honours().getTimeLeft(honour.id) != 0; };
+  auto rest = std::ranges::stable_partition(sorted, hasTimeLeft);
   std::stable_partition(sorted.begin(), rest.begin(), [](const Honour& honour) { return honour.use == 1; });
   rows(list_, sorted, &HonourPanel::drawHonour);
 }
@@ -61,7 +61,7 @@ void HonourPanel::drawHonour(Line& line, const Honour& honour) {
   line.wear.setVisible(isHeld && !isWorn);
   line.lacks.setVisible(!isHeld);
   NodeUtils::setEnable(line.lacks, false);
-  for (Button* button : {&line.wear, &line.takeOff}) onTap(*button, &HonourPanel::onWear, honour.id);
+  for (Button* button : {&line.wear, &line.takeOff}) onTap(*button, &HonourPanel::onPutOnOrOff, honour.id);
   drawTime(line);
 }
 
@@ -78,10 +78,10 @@ void HonourPanel::update() {
   eachShown<Line>(list_, [this](Line& line) { drawTime(line); });
 }
 
-void HonourPanel::onWear(int id) {
+void HonourPanel::onPutOnOrOff(int id) {
   if (what_ == TITLES) {
-    proxy<TitleProxy>().wear(id);
+    proxy<TitleProxy>().putOnOrOff(id);
   } else {
-    proxy<FrameProxy>().wear(id);
+    proxy<FrameProxy>().putOnOrOff(id);
   }
 }

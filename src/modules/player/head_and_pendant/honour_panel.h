@@ -30,7 +30,7 @@ class HonourPanel : public BasicPanel {
   void refresh();
   void drawHonour(Line& line, const Honour& honour);
   void drawTime(Line& line);
-  void onWear(int id);
+  void onPutOnOrOff(int id);
 
   What what_;
   ListView& list_ = find("list");

@@ -46,7 +46,7 @@ std::string fieldName(int slot) {
 }  // namespace
 
 PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel(place) {
-  keepsPlace_ = true;  // it leads to the city and back
+  keepsPlace_ = true;  // of the list: the player goes on there when he comes back from the city
   setText("foot/titleTxt", TextWords::get(5053));  // 自动升级
   setText("foot/buyBtn/price/numTxt", std::to_string(GlobalConfig::autoBuildPrice));
   onTap(switchBtn_, &PersonInfoBuildPanel::onSwitch);
@@ -162,7 +162,8 @@ std::optional<Offer> PersonInfoBuildPanel::upgrade(BuildingPos at) const {
 }
 
 void PersonInfoBuildPanel::onSpeedUp(const Building& building) {
-  if (!speedUpFree(posOf(building))) module().show<UIAcceleration>(building);
+  const bool wasFree = speedUpFree(posOf(building));
+  if (!wasFree) module().show<UIAcceleration>(building);
 }
 
 // Leads to the city, which the map may cover, and back when the player has chosen.

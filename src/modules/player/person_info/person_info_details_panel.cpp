@@ -111,10 +111,11 @@ void PersonInfoDetailsPanel::showExperience() {
   int64_t need = ConfigDataManager::find(ConfigData::CommanderConfig, lv).num("exp");
   levelTxt_.setText(TextWords::get(Words::level, lv));
   expBar_.setPart(exp, need);
+  // Rounded down, or too little might look like enough.
   expTxt_.setText(StringUtils::heldOf(exp, need, StringUtils::formatNumberByK4) + "/" +
                   StringUtils::formatNumberByK4(double(need)));
   levelUpBtn_.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
-  NodeUtils::setEnable(levelUpBtn_, need > 0 && exp >= need);  // 0: only a newer server knows this level
+  NodeUtils::setEnable(levelUpBtn_, need > 0 && exp >= need);  // 0: the table ends below this level
   levelUpBtn_.setDrawnFor({.level = lv});
 }
 
@@ -214,22 +215,23 @@ void PersonInfoDetailsPanel::drawTime(Line& line) {
 
 void PersonInfoDetailsPanel::drawCommand(Line& line) {
   int lv = level(Power::POWER_commandLevel);
-  int role = level(Power::POWER_level);
+  int playerLevel = level(Power::POWER_level);
   UIIcon::on(line.icon).updateData({GamePowerConfig::Other, 10206}, {.quality = 4, .isTouchable = false});
   line.name.setText(TextWords::get(515));  // 统率
-  Row base = ConfigDataManager::find(ConfigData::CommanderConfig, role);
+  Row base = ConfigDataManager::find(ConfigData::CommanderConfig, playerLevel);
   Row own = commandRow(lv);
   const std::string soldiers = fmt::format("{}+{}", base.num("command"), own.num("command"));
   // 每个位置带兵+{}
   line.level.setText(TextWords::get(Words::level, lv) + (base && own ? "  " + TextWords::get(50013, soldiers) : ""));
-  line.showProgress(std::min(lv, role), std::min(role, GlobalConfig::commandMaxLv));
+  line.showProgress(std::min(lv, playerLevel), std::min(playerLevel, GlobalConfig::commandMaxLv));
   const bool isHighest = !commandRow(lv + 1);
   line.showButton({.text = isHighest ? 581 : 580,  // 已满级 / 提升
-                   .isEnabled = lv < role && !isHighest,
+                   .isEnabled = lv < playerLevel && !isHighest,
                    .glows = hasToken()});
   line.showPrice(line.tokens, StringUtils::formatNumberByK3(double(tokens())), hasToken());
   line.tokens.setVisible(!isHighest);
-  if (const int chance = chanceAt(lv); chance < 100 && !isHighest)            // a try that fails costs as much
+  // An attempt may fail, and costs a token or gold all the same.
+  if (const int chance = chanceAt(lv); chance < 100 && !isHighest)
     line.chance.setText(fmt::format("{}{}%", TextWords::get(8208), chance));  // 成功率
   publish("btn3", line.up);
 }
@@ -244,7 +246,8 @@ void PersonInfoDetailsPanel::drawPrestige(Line& line) {
   line.info.setText(isHighest ? TextWords::get(Words::topLevel) : "");
   line.showProgress(std::max<int64_t>(0, attr(Power::POWER_prestige) - step.num("needmin")),
                     isHighest ? 0 : step.num("prestigeneed"));
-  line.showButton({.text = 510, .glows = proxy<RoleProxy>().getPrestigeState() == 0});  // 受封
+  const bool isTakenToday = proxy<RoleProxy>().getPrestigeState() != 0;
+  line.showButton({.text = 510, .glows = !isTakenToday});  // 受封
 }
 
 void PersonInfoDetailsPanel::update() {
@@ -256,7 +259,8 @@ void PersonInfoDetailsPanel::update() {
 
 void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
   constexpr float aboveMessage = 18;
-  if (promotion.kind == Promotion::MILITARY_RANK) {  // a new level has a show of its own, over all screens
+  // The new rank is celebrated here. A new level has a show of its own, over all screens.
+  if (promotion.kind == Promotion::MILITARY_RANK) {
     Effects::play("rpg-upgrade", find("stage"), {.once = true})
         .setPosition(figure_.x(), find("stage")->height() / 2 + aboveMessage);
   }
@@ -271,7 +275,9 @@ void PersonInfoDetailsPanel::onPromoted(const Promotion& promotion) {
 // ---- taps
 
 void PersonInfoDetailsPanel::onHead() { GameUi::current().openModule(Modules::HeadAndPendantModule); }
-void PersonInfoDetailsPanel::onEnergy() { UIBuyEnergy::show(UIBuyEnergy::BUY_AT_ONCE); }
+
+// The popup sells both kinds of energy.
+void PersonInfoDetailsPanel::onEnergy() { UIBuyEnergy::show(UIBuyEnergy::BUTTONS_TO_BUY); }
 
 void PersonInfoDetailsPanel::onLevelUp() {
   const int lv = level(Power::POWER_level);
@@ -313,7 +319,7 @@ std::optional<Offer> PersonInfoDetailsPanel::nextCommand() const {
                .level = lv,
                .gold = price,
                .costs = {{GamePowerConfig::Item, PromotionProxy::COMMAND_TOKEN, price > 0 ? 0 : 1}},
-               // 统率令不足，是否花费{}元宝提升统率？
+               // 统率令不足，是否花费{}元宝提升统率？\n成功率{}%
                .content = price > 0 ? TextWords::get(531, price, chanceAt(lv)) : "",
                .onYes = handler([price] { proxy<PromotionProxy>().raiseCommand(price > 0); })};
 }

@@ -21,7 +21,7 @@ PersonInfoModule::PersonInfoModule() {
 
 void PersonInfoModule::onOpenModule(const ExtraMsg&) {
   proxy<PromotionProxy>().askPrestigeState();
-  proxy<SkillProxy>().isLevelUpSkill();
+  proxy<SkillProxy>().isLevelUpSkill();  // renews the hint that a skill can be raised
 }
 
 void PersonInfoModule::onPromoted(const Promotion& promotion) {

@@ -60,7 +60,7 @@ void PersonInfoSkillPanel::refresh() {
   rows(list_, std::vector<Row>(skills.begin(), skills.end()), &PersonInfoSkillPanel::drawSkill);
   booksTxt_.setText(std::to_string(books()));
   offerOn(find("foot/resetBtn"), this, &PersonInfoSkillPanel::reset);
-  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // the reset costs gold
+  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // else the player would pay for nothing
 }
 
 void PersonInfoSkillPanel::drawSkill(Line& line, const Row& skill, int index) {

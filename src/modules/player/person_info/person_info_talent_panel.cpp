@@ -14,9 +14,13 @@
 #include "modules/player/person_info/person_info_talent_tip_panel.h"
 #include "platform/scene/layout.h"
 
+namespace {
+int resetPrice() { return TalentProxy::getWarBookParameter(); }
+}  // namespace
+
 PersonInfoTalentPanel::PersonInfoTalentPanel(const PanelPlace& place) : BasicPanel(place) {
   onSafeTap(find("foot/helpBtn"), &PersonInfoTalentPanel::onHelp);
-  setText("foot/resetBtn/price/numTxt", std::to_string(TalentProxy::getWarBookParameter()));
+  setText("foot/resetBtn/price/numTxt", std::to_string(resetPrice()));
   listen(AppEvent::PROXY_TALENT_UPDATE, &PersonInfoTalentPanel::refresh);
   listen(AppEvent::PROXY_TALENT_USED, &PersonInfoTalentPanel::refresh);
   listen(AppEvent::PROXY_TALENT_UPDATE_SINGLE, &PersonInfoTalentPanel::refresh);
@@ -52,7 +56,7 @@ bool PersonInfoTalentPanel::isAnyLearnt() const {
 void PersonInfoTalentPanel::refresh() {
   if (!tree_) build();
   offerOn(find("foot/resetBtn"), this, &PersonInfoTalentPanel::reset);
-  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // the reset costs gold
+  NodeUtils::setEnable(find("foot/resetBtn"), isAnyLearnt());  // else the player would pay for nothing
   for (Node* joint : std::exchange(joints_, {})) joint->removeFromParent();
   for (auto [id, cell] : cells_) {
     Talent talent(TalentProxy::getWarBookConfById(id));
@@ -104,7 +108,7 @@ void PersonInfoTalentPanel::onTalent(int id) { module().show<PersonInfoTalentTip
 
 std::optional<Offer> PersonInfoTalentPanel::reset() const {
   if (!isAnyLearnt()) return {};
-  int price = TalentProxy::getWarBookParameter();
+  int price = resetPrice();
   return Offer{.of = {"talents"},
                .gold = price,                          // always asked: the player would lose all levels
                .content = TextWords::get(571, price),  // 是否花费{}元宝重置全部兵书？\n领悟所用的材料将会返还

@@ -36,8 +36,8 @@ Talent::Talent(Row talent)
       most(talent.num("levelLimit")),
       isFormation(talent.num("talentActivate") == 1),
       next(TalentProxy::getWarBookUpgradeByIdLv(id, level + 1)) {
-  bool isLearnt = std::ranges::all_of(needs(), &Need::isMet) || std::ranges::any_of(others(), &Need::isMet);
-  isOpen = isLearnt && hasBuilding();
+  bool hasOtherTalents = std::ranges::all_of(needs(), &Need::isMet) || std::ranges::any_of(others(), &Need::isMet);
+  isOpen = hasOtherTalents && hasBuilding();
   isClassFull = level == 0 && isFull(talent.num("talentClass"));
   const TalentInfo* learnt = proxy<TalentProxy>().getTalentInfoById(id);
   isInUse = isFormation && learnt && learnt->talentState == TalentInfo::IN_USE;

@@ -28,10 +28,10 @@ class OwnMattersTest : public CityTest {
 TEST_F(OwnMattersTest, wearsManyTitlesButOneFrame) {
   login();
   EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1));
-  titles_.wear(6);
+  titles_.putOnOrOff(6);
   play(0.1);
   EXPECT_THAT(titles_.getMyUsingTitle(), ElementsAre(1, 6));
-  titles_.wear(7);  // the player has no such title
+  titles_.putOnOrOff(7);  // the player has no such title
   EXPECT_EQ(said(), "尚未获得该称号");
 
   receive(20806, R"({"rs": 0, "frameInfos": [{"frameId": 1, "time": 50, "use": 1}, {"frameId": 2, "time": 90}]})");
