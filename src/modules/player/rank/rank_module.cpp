@@ -30,16 +30,18 @@ constexpr int kPointsTitle = 1949;                          // 资源榜
 
 const Ranking& rankingOf(int type) { return *std::ranges::find(kRankings, type, &Ranking::type); }
 
+bool isHidden(int type) { return type == WAR_BOOKS && FunctionShieldConfig::isShield(FunctionShield::THIRD); }
+
 std::vector<int> shownTypes() {
   std::vector<int> types;
   for (const Ranking& ranking : kRankings)
-    if (ranking.type != WAR_BOOKS || !FunctionShieldConfig::isShield(FunctionShield::THIRD))
-      types.push_back(ranking.type);
+    if (!isHidden(ranking.type)) types.push_back(ranking.type);
   types.push_back(POINTS);
   return types;
 }
 
-// A ranking may be older than his name, and a server may leave out the ids.
+// Knows the player by his id, since a ranking may still have his old name, or by his name, since a server may leave out
+// the ids.
 bool isPlayer(Id id, const std::string& name) {
   const auto& role = proxy<RoleProxy>();
   return id == role.getPlayerId() || name == role.getRoleName();
@@ -71,7 +73,7 @@ void RankPanel::onShowHandler() {
 }
 
 void RankPanel::update() {
-  constexpr int interval = 300;  // s
+  constexpr int interval = 300;  // s; the other rankings are asked for only when the screen opens
   if (++seconds_ % interval == 0) proxy<RankProxy>().askForResRanks();
 }
 
@@ -97,20 +99,19 @@ void RankPanel::refresh() {
 void RankPanel::showOwn(const RankListInfo* ranks) {
   const PowerRankInfo own = asNow(ranks && ranks->myRank ? *ranks->myRank : PowerRankInfo());
   int shown = type();
-  bool isAmongLeaders = shown == POPULARITY;
-  // Only the leader of a legion has a place among the leaders.
+  bool hasOnlyLeaders = shown == POPULARITY;  // of legions
   bool isLeader = proxy<LegionProxy>().getMineJob() == LegionProxy::LEADER;
   // 盟主方可参与人气排名 / 我的排名
-  captionTxt_.setText(TextWords::get(isAmongLeaders && !isLeader ? 560204 : 560205));
+  captionTxt_.setText(TextWords::get(hasOnlyLeaders && !isLeader ? 560204 : 560205));
   std::string unranked = ranks ? TextWords::get(Words::notRanked) : "";
   placeTxt_.setText(own.rank > 0 ? std::to_string(own.rank) : unranked);
   placeTxt_.setColor(own.rank > 0 ? ColorUtils::wordYellowColor01 : ColorUtils::wordBadColor);
   std::string level = TextWords::get(1915) + " " + std::to_string(own.level) + "    ";  // 等级
   std::string value = TextWords::get(rankingOf(shown).valueText) + " " + valueText(own.rankValue);
-  factsTxt_.setText(isAmongLeaders ? value : level + value);
+  factsTxt_.setText(hasOnlyLeaders ? value : level + value);
 }
 
-// Rankings may be minutes old; what they tell of the player himself is told as everywhere else.
+// Rankings may be minutes old. Of the player himself they show what the client knows to be true now.
 PowerRankInfo RankPanel::asNow(PowerRankInfo own) const {
   const auto& role = proxy<RoleProxy>();
   own.name = role.getRoleName();

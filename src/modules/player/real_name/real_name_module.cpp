@@ -18,9 +18,9 @@ std::string masked(std::string number) {
 }  // namespace
 
 RealNamePanel::RealNamePanel(const PanelPlace& place) : BasicPanel(place) {
-  constexpr int longestName = 8, longestNumber = 18;
-  nameBox_.setMaxLength(longestName);
-  numberBox_.setMaxLength(longestNumber);
+  constexpr int nameRoom = 8, numberRoom = 18;  // of the boxes; onSubmit() allows only shorter names
+  nameBox_.setMaxLength(nameRoom);
+  numberBox_.setMaxLength(numberRoom);
   nameBox_.setPlaceholder(TextWords::get(461012));    // 请输入姓名
   numberBox_.setPlaceholder(TextWords::get(461013));  // 请输入身份证号
   onTap(find("form/sureBtn"), &RealNamePanel::onSubmit);

@@ -28,6 +28,7 @@ bool showsRealName() {
   return publisher.num("trueBtnShow") == 1;
 }
 
+// All publishers share one customer service.
 Row contact() { return ConfigDataManager::find(ConfigData::ServiceContactConfig, 1); }
 
 }  // namespace
@@ -72,7 +73,7 @@ void SettingPanel::onContact() { module().show<ContactPanel>(); }
 void SettingPanel::onRealName() { GameUi::current().openModule(Modules::RealNameModule); }
 void SettingPanel::onHelp() { SDKManager::showWebHtmlView("html/help.html"); }
 
-// The publisher's kit logs out, where there is one.
+// On iPhones the publisher's kit logs out, and then tells the client.
 void SettingPanel::onAccount() {
   if (PhoneBridge::current().phone() == Phone::IOS) return SDKManager::sdkLogOut();
   MsgCenter::sendNotification(AppEvent::GAME_LOGOUT_EVENT);
