@@ -123,6 +123,7 @@ void Game::followWindow() {
   if (open.empty() || !std::ranges::all_of(open, beginsAnew)) return;
   const bool isPlayerBusy = state.isStartGuide() || state.isAnyBoxOpen() || Keyboard::isInUse();
   if (isPlayerBusy || state.getGameLayer().isBusy() || !EffectQueueManager::isComplete()) return;
+  // Without `unlink`, closing a screen would bring back the one that it had replaced.
   for (const std::string& name : modules.getNames())
     if (modules.getModule(name)) modules.finalizeModule({.moduleName = name, .unlink = true});
   Screen::takeShape();
@@ -169,6 +170,7 @@ void Game::onEnterForeground() {
   const int64_t left = run.enterBackgroundTime.value_or(now);
   forgetUnseenSince(left);
   if (run.isConnected) forgetHeldSince(left);
+  // A phone may tell only that the player is back. Then the server's last sign of life counts as his leaving.
   const int64_t lastActive = run.enterBackgroundTime.value_or(run.lastHeartbeatTime);
   if (now - lastActive > longestAbsence) {
     NetChannel::onAutoCloseNet();

@@ -61,7 +61,7 @@ std::vector<std::string> figures() {
 }  // namespace
 
 SceneLoader::SceneLoader(const Handler<void()>& onDone) : onDone_(onDone) {
-  setProgress({.percent = kBeforeModules, .delay = 1});
+  setProgress({.percent = kBeforeModules, .delay = 1});  // the bar takes a second to get there
   TimerManager::addOnce(kFirstPause, handler(this, &SceneLoader::openNextModule));
 }
 

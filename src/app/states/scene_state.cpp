@@ -202,7 +202,7 @@ void SceneState::onServers(const std::vector<ServerInfo>& servers) {
 void SceneState::onSuccessReconnectHandler() {
   restartSilence();
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
-  proxy<RoleProxy>().setReConnectState(true);
+  proxy<RoleProxy>().setReConnectState(true);  // until he has logged in again
 }
 
 void SceneState::onOtherLoginResp(const OtherLogin& push) { sendAway(push.text()); }
@@ -225,7 +225,7 @@ void SceneState::onChargeSucessResp(const ChargeSuccess& push) {
 void SceneState::onGameLogoutHandler() {
   const bool hasHeardWhy = !farewell_.empty();  // from a box
   const bool isExpired = CountDownManager::isLoginExpired() && !hasHeardWhy;
-  // Some kits report the next login at once, perhaps with the same account: onPublisherLogin would ignore that.
+  // Some publishers' kits report the next login at once. For the same account, onPublisherLogin would ignore that.
   GameConfig::run().accountName.clear();
   // Leaving destroys the box or the screen whose button was pressed, so the button's call has to end first.
   constexpr int pause = 30;  // ms
@@ -242,7 +242,8 @@ void SceneState::expire() {
 // sent here as well: what the player has won but not seen would be noted twice, and shown to him twice.
 void SceneState::logOut() {
   if (PhoneBridge::current().phone() == Phone::ANDROID) {
-    GameProxys::noteAwaited();  // twice does no harm, and the client may end before PLAYER_LEAVES is sent
+    // What he still awaits can be noted twice without harm, and the client may end before PLAYER_LEAVES is sent.
+    GameProxys::noteAwaited();
     return SDKManager::gameLogout();
   }
   MsgCenter::sendNotification(AppEvent::PLAYER_LEAVES);

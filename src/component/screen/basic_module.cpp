@@ -154,8 +154,8 @@ void BasicModule::build() {
 void BasicModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
   isOpen_ = true;
   build();
-  // It may have been covered when it was closed. Overrides of setHidden are for a module that comes back into sight, not
-  // for one that opens.
+  // If another screen lay over it when it was closed, it is still culled. Overrides of setHidden are for a module that
+  // comes back into sight, not for one that opens.
   BasicModule::setHidden(Hidden::CULLED, false);
   if (showActionType != ModuleShowType::Animation || atOnce) return open(extraMsg, atOnce);
   root_->setVisible(false);

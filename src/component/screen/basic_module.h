@@ -47,7 +47,7 @@ class BasicModule : public ScreenModule {
   void show(const A&... subject) {
     BasicPanel& panel = getPanel<P>();
     if (!panel.canShow()) return;
-    // What a screen out of sight still does makes no sound. But a panel that it shows in sight is heard.
+    // What still runs out of sight makes no sound. But if it opens a panel on a screen in sight, that panel is heard.
     const bool isSeen = hidden_.empty();
     const AudioOut::Hush hush(AudioOut::Hush::isOn() && !isSeen);
     panel.rewindLists();  // before setSubject, which may go to a row
@@ -89,7 +89,7 @@ class BasicModule : public ScreenModule {
   bool hideRemoveEvent = true;  // hears nothing while it is closed
   bool blocksTouches_ = true;   // what lies beneath the module can't be pressed
 
-  // For a module that has nothing to show without a payload: opened by its name alone, it stays closed.
+  // For a module that has nothing to show without a payload: opened by its name alone, it stays closed without a word.
   template <class P>
   void needsPayload(ModuleName<P>) {
     needed_ = &typeid(P);

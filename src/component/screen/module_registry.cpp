@@ -279,7 +279,7 @@ void ModuleRegistry::finalizeModule(const ModuleCloseMsg& msg) {
 }
 
 void ModuleRegistry::finalize() {
-  const bool withTextures = state_ == GameStates::Login;  // the next states show those of the others again
+  const bool withTextures = state_ == GameStates::Login;  // the pictures of other states are soon shown again
   for (auto& [name, slot] : slots_)
     if (slot.module) release(slot, withTextures);
 }
