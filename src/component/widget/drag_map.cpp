@@ -88,6 +88,7 @@ void DragMap::lift(const Finger& finger, const TouchEvent& event) {
   const Vec2 swipe = event.at - finger.start;
   if (swipe.length() < kTapReach) {
     const bool isOverWidget = Touch::taker(event.at);  // the finger has slipped there from the map beside it
+    // Missed: the player meant what lay here before, or his thumb only holds the phone.
     if (event.aim == TouchEvent::Missed || finger.isStopped || isOverWidget) return;
     wasTargetSeen_ = event.aim == TouchEvent::Sure;
     tap(event.at);

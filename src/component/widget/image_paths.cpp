@@ -18,9 +18,9 @@ std::string ImagePaths::getHeroColorBgUrl(int color) {
   return fmt::format("images/heroBgIcon/bgHeroColor{}.png", color);
 }
 
-std::string ImagePaths::getTreasureImgUrl(int treasureId) {
+std::string ImagePaths::getTreasureImgUrl(int typeId) {
   constexpr int lastWeapon = 9;
-  int icon = ConfigDataManager::find(ConfigData::TreasureBaseConfig, treasureId).num("icon");
+  int icon = ConfigDataManager::find(ConfigData::TreasureBaseConfig, typeId).num("icon");
   if (icon == 0) return "images/newGui1/none.png";
   return fmt::format("images/heroTreasureBigIcon{}/{}.png", icon > lastWeapon ? "Two" : "", icon);
 }

@@ -53,7 +53,7 @@ ItemLook ItemLook::of(const RewardItem& item, const IconOptions& options) {
   constexpr int beforeFirst = 200;  // the icons of resources are 201 and so on
   if (options.isRes) look.url = fmt::format("images/newGui1/IconRes{}.png", info.icon % beforeFirst);
   if (power == Kind::Command) {
-    look.name = TextWords::get(812);  // 官邸
+    look.name = TextWords::get(812);  // 官邸, the residence: Command is its level
     look.url = "images/building2Icon/1.png";
   } else if (power == Kind::Skill) {
     look.quality = 1;  // the game shows skills without quality and description

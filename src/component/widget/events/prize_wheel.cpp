@@ -26,9 +26,9 @@ void PrizeWheel::show(const std::vector<Row>& rows, Names names) {
   Vec2 middle = disc_.position();
   for (int i = 0; i < MOST; ++i) {
     Slot& slot = slots_[size_t(i)];
-    slot.row = i < int(rows.size()) ? rows[size_t(i)].num("ID") : 0;
-    slot.root.setVisible(slot.row != 0);
-    if (!slot.row) continue;
+    slot.rowId = i < int(rows.size()) ? rows[size_t(i)].num("ID") : 0;
+    slot.root.setVisible(slot.rowId != 0);
+    if (!slot.rowId) continue;
     float turn = fullTurn * float(i) / float(count_);
     slot.root.setPosition(middle + Vec2{std::sin(turn), std::cos(turn)} * radius);
     slot.root.setZ(int(slot.root.y()));  // no name is covered by the icon below it
@@ -40,8 +40,8 @@ void PrizeWheel::show(const std::vector<Row>& rows, Names names) {
   }
 }
 
-int PrizeWheel::slotOf(int row) const {
-  auto found = std::ranges::find(slots_, row, &Slot::row);
+int PrizeWheel::slotOf(int rowId) const {
+  auto found = std::ranges::find(slots_, rowId, &Slot::rowId);
   return found == slots_.end() ? 0 : int(found - slots_.begin());
 }
 

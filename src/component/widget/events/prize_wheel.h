@@ -15,7 +15,7 @@ class PrizeWheel : public BasicComponent {
   enum Names { WITHOUT_NAMES, WITH_NAMES };  // under the prizes
   void show(const std::vector<Row>& rows, Names names = WITHOUT_NAMES);
   int count() const { return count_; }  // places on the wheel: 8 or 12
-  int slotOf(int row) const;            // from 0, which also stands for a row that isn't there
+  int slotOf(int rowId) const;          // from 0, which also stands for a row that isn't there
   // The light begins at slot 0. pauses: how long it stays on each slot before the last, in seconds.
   void run(const std::vector<float>& pauses, const Handler<void()>& onStopped);
   void shine(int slot);  // the prize on this slot was won
@@ -26,7 +26,7 @@ class PrizeWheel : public BasicComponent {
   struct Slot {
     Node& root;
     Node& icon = root.find("icon");
-    int row = 0;
+    int rowId = 0;
   };
   void light(size_t step, float pause);
   void flash(std::string_view effect, int slot);

@@ -19,6 +19,7 @@ void EquipPiece::showIcon(Node& icon, const EquipInfo& equip) {
   UIIcon::on(icon).updateData({GamePowerConfig::General, equip.typeid_, 1}, {.showNum = false, .isTouchable = false});
 }
 
+// A voucher is only fed to other pieces, to raise them. It has no level or bonus of its own.
 void EquipPiece::show(const EquipInfo& equip) {
   showIcon(icon, equip);
   name.setText(nameOf(equip));

@@ -30,7 +30,8 @@ RichLabelLines PartsLines::of(const OrdnanceInfo& part, Order order, const Ordna
     auto after = std::ranges::find(later, bonus.kind, &PartsBonus::kind);
     RichLine line{{bonus.name() + " ", ColorUtils::wordColorDark01}, {bonus.text(), ColorUtils::wordColorDark03}};
     int64_t change = (after == later.end() ? 0 : after->amount) - bonus.amount;
-    const bool hasTwoDigits = order == STRENGTHEN_FIRST && !bonus.isRate();  // the strengthening page writes "0.90"
+    // Amounts are in hundredths. The strengthening page writes 90 of them as "0.90".
+    const bool hasTwoDigits = order == STRENGTHEN_FIRST && !bonus.isRate();
     addChange(line, change, hasTwoDigits ? fmt::format("{:.2f}", double(change) / 100) : bonus.text(std::abs(change)));
     lines.push_back(line);
   }

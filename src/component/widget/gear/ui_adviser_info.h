@@ -10,10 +10,11 @@ struct AdviserInfoOpen {
   struct Action {
     std::string name;
     Handler<void(const Tap&)> onTap = {};  // the popup stays; without one it closes
+    // A press counts if the button's name hasn't changed under the finger.
     bool operator==(const Action& o) const { return name == o.name; }
   };
   AdviserInfo adviser;               // without an id: nobody's
-  std::vector<Action> actions = {};  // three at most; the second button is red, for what the adviser is lost by
+  std::vector<Action> actions = {};  // three at most; the second button is red: it dismisses the adviser
   std::string title = {};
 };
 

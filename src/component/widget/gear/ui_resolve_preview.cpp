@@ -75,6 +75,7 @@ ResolvePreviewData ResolvePreviewData::ofParts(const std::vector<OrdnanceInfo>& 
         strengthened.cells<RewardItem>(part.part <= lastCheapPlace ? "onetofourresolve" : "fivetoreightresolve"));
     Row remoulded = ConfigDataManager::find(
         ConfigData::OrdnanceRemConfig, {{"remouldLv", part.remoulv}, {"quality", part.quality}, {"part", part.part}});
+    // "remould" is what comes back; the price of remoulding is "need".
     for (const RewardItem& one : remoulded.cells<RewardItem>("remould")) returns.addMaterial(one);
   }
   auto& model = proxy<PartsProxy>();

@@ -80,5 +80,5 @@ void UIWatchOrdnancePiece::send() {
 
 void UIWatchOrdnancePiece::onGet() {
   hide();
-  proxy<DungeonProxy>().onExterInstanceSender(PartsProxy::SOURCE);  // opens the adventure
+  proxy<DungeonProxy>().onExterInstanceSender(PartsProxy::SOURCE);  // the campaign's adventure that drops ordnance
 }

@@ -117,6 +117,7 @@ void UIHeroPanel::onTrain(int64_t heroDbId) { GameUi::current().openModule(Modul
 
 void UIHeroPanel::onPlace(const HeroPlace& place) {
   auto& heroes = proxy<HeroProxy>();
+  // Heroes in the lineup take no room in the hall. One who leaves it does.
   // 将军府已满，武将无法下阵
   if (place.position == 0 && heroes.getAllHeroNum() >= GameConfig::heroMaxNum) return say(290064);
   heroes.setHeroPosition(place);

@@ -133,7 +133,7 @@ class BuildingProxy final : public BasicProxy {
   bool produce(BuildingPos pos, int productId, int num);  // num: as in ProductionInfo
   bool cancelProduction(BuildingPos pos, int order);
   bool speedUpProduction(BuildingPos pos, int order, SpeedUp by);
-  int getBuildingProLineReTime(int index, int order) const;  // seconds left
+  int getBuildingProLineReTime(int index, int order) const;  // seconds left; no two producing buildings share an index
   struct ProductionSpeed {
     int rate = 0;      // percent by which production is faster
     int unitTime = 0;  // seconds for one; 0 without a product

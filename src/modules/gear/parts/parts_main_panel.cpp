@@ -168,5 +168,5 @@ void PartsMainPanel::onLanded() {
 void PartsMainPanel::onPartsWarehouse() { GameUi::current().openModule(Modules::PartsWarehouseModule); }
 
 void PartsMainPanel::onPartsExplore() {
-  proxy<DungeonProxy>().onExterInstanceSender(PartsProxy::SOURCE);  // opens the adventure
+  proxy<DungeonProxy>().onExterInstanceSender(PartsProxy::SOURCE);  // the campaign's adventure that drops ordnance
 }
