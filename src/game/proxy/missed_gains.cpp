@@ -128,8 +128,8 @@ std::vector<RewardItem> gainedSince(const Held& before) {
   return gains;
 }
 
-// If the link is lost again before the player is back in his city, the first record stays, unless it was for a payment
-// alone.
+// The first record stays until the player is back in his city, even if the link is lost again. Only one for a payment
+// alone gives way to one that isn't.
 void remember(bool isForPayment) {
   constexpr size_t most = 10'000;  // kinds. No player has so many: what a faulty server sends isn't stored
   const auto before = recordAt<Held>(kHeldKey);

@@ -321,8 +321,8 @@ bool HeroProxy::raiseStrategics(int64_t heroDbId, int strategicsId) {
   return ask<300003>(StrategicsRequest{heroDbId, strategicsId});
 }
 
-bool HeroProxy::advanceTreasure(int position, int part, bool goesOn) {
-  return ask<300006>(AdvanceRequest{position, part, goesOn ? AdvanceRequest::ON_AND_ON : AdvanceRequest::ONCE});
+bool HeroProxy::advanceTreasure(int position, int slot, bool goesOn) {
+  return ask<300006>(AdvanceRequest{position, slot, goesOn ? AdvanceRequest::ON_AND_ON : AdvanceRequest::ONCE});
 }
 
 void HeroProxy::tellPokedexVisit() const { look<300007>(); }
@@ -353,7 +353,7 @@ void HeroProxy::updateRedPoint() const { proxy<RedPointProxy>().check(RedPointTy
 // ---- deliveries
 
 void HeroProxy::updateHeroInfo(const std::vector<HeroInfo>& infos) {
-  if (noteNewcomers(infos)) showNewcomers();
+  if (noteNewcomers(infos)) showNewcomers();  // a moment later, when heroes_ has them
   heroes_.update(infos);
   for (const HeroInfo& info : infos) given_.erase(info.heroDbId);
   proxy<TroopPowerProxy>().soldierMaxFightChange();

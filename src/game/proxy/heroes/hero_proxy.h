@@ -133,9 +133,9 @@ class HeroProxy final : public BasicProxy {
   bool moveHeroes(const std::vector<HeroPlace>& places);
   bool feedHero(int64_t heroDbId, const HeroUse& food);
   bool starUp(int64_t heroDbId, bool useSuper);  // with pieces that stand in for his own
-  bool raiseFormation(int formationId);
+  bool raiseFormation(int formationId);          // one that is learnt: barracks teach new ones
   bool raiseStrategics(int64_t heroDbId, int strategicsId);
-  bool advanceTreasure(int position, int part, bool goesOn);  // goesOn: one attempt after another
+  bool advanceTreasure(int position, int slot, bool goesOn);  // goesOn: one attempt after another
   bool compoundHero(int pieceId);
   bool resolveHero(int64_t heroDbId);
   bool sellExpCard(int64_t heroDbId);
@@ -156,8 +156,8 @@ class HeroProxy final : public BasicProxy {
     double base = 0, add = 0;
   };
   using Attrs = std::array<Attr, 6>;
-  static Attrs getHeroAllAttr(const HeroInfo& hero);  // life and attack: of all men whom he commands
-  static Attrs getAttrsPerMan(const HeroInfo& hero);  // in hundredths
+  static Attrs getHeroAllAttr(const HeroInfo& hero);  // life and attack of all his men; rates in 1/10000
+  static Attrs getAttrsPerMan(const HeroInfo& hero);  // life and attack in 1/100; rates in 1/10000
   struct LevelUp {
     Attrs attrs;
     int levels = 0;

@@ -121,7 +121,7 @@ struct LegionProxy::Applied {
 LegionProxy::LegionProxy() {
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, &LegionProxy::follow));
   MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_ROLE_INFO, handler(this, [this](const RoleInfoChange& change) {
-                                // A new name of the legion is told as news of its id.
+                                // A new name of the legion is announced as a change of its id.
                                 bool isChanged =
                                     change.has(Power::POWER_legionLevel) || change.has(Power::POWER_LegionId);
                                 if (mineInfo_ && isChanged) askMineInfo();

@@ -29,5 +29,5 @@ class LegionShopProxy final : public BasicProxy {
   void forget();
   void onShop(const Answer& answer);
   std::optional<std::map<int, int>> offered_;  // none until the server has told
-  int level_ = 0;
+  int level_ = 0;                              // the legion's, as the shop told it last
 };

@@ -25,7 +25,7 @@ struct LegionTaskInfo {
 };
 
 struct LegionNewsInfo {
-  enum Kind { ARMY = 1, PEOPLE, HONOUR };
+  enum Kind { ARMY = 1, PEOPLE, HONOUR };  // ARMY: members' fights with other players
   // The smalltype of what people have done. IN_WORDS: `buildup` tells it.
   enum Deed { ATTACKED = 1, REWARDED, JOINED, LEFT, EXPELLED, HANDED_OVER, APPOINTED, IN_WORDS, ALLOTTED };
   struct Party {
@@ -36,7 +36,7 @@ struct LegionNewsInfo {
   int bigtype = 0, smalltype = 0;
   Party info1 = {}, info2 = {};
   int result = 0;  // 1: won
-  int64_t loseNum = 0;
+  int64_t loseNum = 0;  // resources that a lost fight has cost
   int honorType = 0, meleeBattleRank = 0, occupyTownNum = 0;
   std::string itemNameAndNum = {};
   int dungoeId = 0;  // LegionEventConfig

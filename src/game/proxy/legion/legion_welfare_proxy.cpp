@@ -137,8 +137,8 @@ void LegionWelfareProxy::onResources() {
 }
 
 bool LegionWelfareProxy::canGetDailyReward() const {
-  int price = panel_ ? ConfigDataManager::find(ConfigData::WelfareRewardConfig, panel_->canGetId).num("contrineed") : 0;
-  return isDailyRewardLeft() && LegionProxy::getMineContribute() >= price;
+  int need = panel_ ? ConfigDataManager::find(ConfigData::WelfareRewardConfig, panel_->canGetId).num("contrineed") : 0;
+  return isDailyRewardLeft() && LegionProxy::getMineContribute() >= need;
 }
 
 int64_t LegionWelfareProxy::canGetResourceNum() const {

@@ -66,7 +66,7 @@ class LegionWelfareProxy final : public BasicProxy {
   const std::optional<std::vector<MemberActivityInfo>>& getMemberActivity() const { return members_; }  // by rank
   int getLegionActivityLevel() const { return panel_ ? panel_->activityLv : 0; }
   bool isDailyRewardLeft() const { return dailyState_ == 0; }
-  bool canGetDailyReward() const;  // the player's contribution pays for it, too
+  bool canGetDailyReward() const;  // it is left, and the player has the contribution that it asks for
   int64_t canGetResourceNum() const;
   bool checkGetResourceState() const { return canGetResourceNum() > 0; }
   // How many gifts the player can take: that of the day, and the resources.

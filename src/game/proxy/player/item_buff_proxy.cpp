@@ -116,7 +116,8 @@ void ItemBuffProxy::confirmEnds(const std::vector<End>& ended) {
   for (const End& one : ended) look<90002>(one);
 }
 
-// Whatever the answer says, the buff has a new time or is over: a countdown that is never settled closes the link.
+// Whatever the answer says, the countdown is set anew or removed: if it went on asking, the client would in the end drop
+// the link.
 void ItemBuffProxy::onEnded(const Ended& answer, const End& asked) {
   BuffSlot slot{asked.type, asked.powerId};
   const ItemBuffInfo* buff = lookUp(buffs_, slot);
@@ -143,8 +144,8 @@ int64_t ItemBuffProxy::newRoleTimeLeft() const {
 }
 
 bool ItemBuffProxy::isHaveNewRoleBuff() const {
-  int lastLevel = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectLevel");
-  return newRoleTimeLeft() >= 0 && proxy<BuildingProxy>().getCommandLv() < lastLevel &&
+  int endLevel = ConfigDataManager::find(ConfigData::MiscellanyConfig, 1).num("protectLevel");
+  return newRoleTimeLeft() >= 0 && proxy<BuildingProxy>().getCommandLv() < endLevel &&
          proxy<MarchProxy>().getAttackPlayerTimes() == 0;
 }
 

@@ -91,7 +91,7 @@ ItemProxy::ItemProxy() {
   });
   hearAsAnswer({90001}, 90005);
   onMessage<90005>([this](const ReplaceQuestion& answer, const UseItemRequest& used) {
-    if (used.typeId != inUse_) return;  // it is used up: the question is about a use on another phone
+    if (used.typeId != inUse_) return;  // that use was granted: the question is about one on another phone
     question_ = {answer.typeId, used.typeId};
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, question_);
   });

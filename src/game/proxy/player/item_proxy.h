@@ -109,7 +109,7 @@ class ItemProxy final : public BasicProxy {
   bool findPlayer(int typeId, const std::string& name);
   bool broadcast(int typeId, const std::string& mess);
   bool contributeToLegion(int typeId, int num);
-  bool moveCity() { return ask<80011>(); }
+  bool moveCity() { return ask<80011>(); }                            // to a random free place
   bool buyGoods(int shopId, int num);                                 // a row of ShopConfig
   bool buyResource(int fillListId);                                   // a row of FillListConfig
   static Row recipeOf(int pieceType);                                 // how many pieces make what (SynthetizeConfig)
