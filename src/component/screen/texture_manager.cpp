@@ -72,12 +72,13 @@ void belongTo(const Frame& frame, std::string_view moduleName = {}) {
 
 enum class Look { NORMAL, PRESSED };
 
-// A button remembers one name for both its pictures: to give the second one the same name as the first does nothing.
+// A button remembers only the last name, whichever of its pictures that was for. So both can't get the same picture:
+// the second call does nothing. No caller needs that.
 void updateButton(Button& button, Look look, const std::string& url, const std::string& standIn) {
   Shown& shown = button.attached<Shown>();
   if (shown.url == url) return;
   shown.url = url;
-  std::string used = url;  // shown.url stays what was asked for, even if another picture stands in
+  std::string used = url;  // a button, unlike an image, doesn't look again for a picture that another one stands in for
   Frame frame = pictureFor(used, standIn);
   if (look == Look::PRESSED) {
     button.setPictures(button.picture(), frame);
@@ -94,7 +95,7 @@ Size TextureManager::updateImageView(Sprite& view, const std::string& url, const
   Shown& shown = view.attached<Shown>();
   if (shown.url == url) return view.size();
   shown.url = url;
-  Frame frame = pictureFor(shown.url, standIn);
+  Frame frame = pictureFor(shown.url, standIn);  // after a stand-in, the next call looks for the picture again
   view.setFrame(frame);
   belongTo(frame, moduleName);
   return frame.size;

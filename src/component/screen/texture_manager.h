@@ -23,7 +23,8 @@ class TextureManager {
   static constexpr const char* bg_type = ".webp";       // of full backgrounds
   static constexpr const char* missingImage = "images/itemIcon/101.png";
 
-  // Pictures of interface groups. Another one stands in for a picture that doesn't exist. They return its size.
+  // Pictures by name, nearly all from images/. Another one stands in for a picture that doesn't exist.
+  // updateImageView returns the size of what is shown.
   static Size updateImageView(Sprite& view, const std::string& url, const std::string& standIn = missingImage,
                               std::string_view moduleName = {});
   static std::shared_ptr<Sprite> createImageView(const std::string& url);

@@ -42,7 +42,10 @@ void ReportTeam::show(const ReportArmy& army, Count count) {
   AdviserSlot& adviser = AdviserSlot::on(root_.find("posImg7"));
   Row kind = ConsigliereProxy::getDataById(army.adviser.typeid_);
   if (!kind) return adviser.showEmpty();
-  adviser.showAdviser({kind.num("head"), std::string(kind.text("name")), kind.num("quality"), army.adviser.level});
+  adviser.showAdviser({.icon = kind.num("head"),
+                       .name = std::string(kind.text("name")),
+                       .quality = kind.num("quality"),
+                       .stars = army.adviser.level});
 }
 
 void ReportTeam::scaleMen(float foot) {

@@ -148,7 +148,10 @@ void TeamBoard::drawAdviser(const TeamSlot* adviser) {
   slot.setLocked(mayArrange_ && !proxy<RoleProxy>().isOpen(FunctionId::ADVISERS));
   Row kind = adviser ? ConsigliereProxy::getDataById(adviser->typeid_) : Row();
   if (!kind) return slot.showEmpty();
-  slot.showAdviser({kind.num("head"), std::string(kind.text("name")), kind.num("quality"), adviser->adviserLv});
+  slot.showAdviser({.icon = kind.num("head"),
+                    .name = std::string(kind.text("name")),
+                    .quality = kind.num("quality"),
+                    .stars = adviser->adviserLv});
 }
 
 void TeamBoard::changed() {

@@ -77,6 +77,7 @@ void UISoldierInfo::update() {
     SoldierPowerList list = proxy<TroopPowerProxy>().getPowerListValue(typeId_, isHeld);
     for (size_t id = 0; id < list.size(); ++id) powers_[int(id)] = toWhole<int64_t>(list[id]);
   }
+  // The figure tells how many the player has himself, whosever soldiers these are.
   SoldierSlot& figure = SoldierSlot::on(find("figure"));
   figure.showSoldier(typeId_, {.count = held > 0 ? std::optional<int64_t>(held) : std::nullopt});
   figure.setSelected(false);

@@ -37,7 +37,8 @@ class UITeamDetailPanel : public BasicComponent {
   DungeonTarget dungeon() const { return DungeonTarget::of(target_.battleType, target_.id); }
   bool canPayOrSay() const;
   bool givesHeroes() const;
-  // Without a == all mean the same (Handler::meansSame): a tap counts even if the team changes under the finger.
+  // Has no == on purpose: however the player changes his team, the button offers the same, and he may tap at once. Only
+  // if the number of men changes by itself is it another offer (its `level`), which he has to see first.
   struct Arranged {
     TeamSlots team;
   };

@@ -47,7 +47,8 @@ class UITeamMiPanel : public BasicComponent {
  private:
   void showSums();
   void onEquip();
-  // Without a == all mean the same (Handler::meansSame): a tap counts even if the team changes under the finger.
+  // Has no == on purpose: however the player changes his team, the button offers the same, and he may tap at once. Only
+  // if the number of men changes by itself is it another offer (its `level`), which he has to see first.
   struct Order {
     TeamSlots team;
     Handler<void(const TeamSlots&)> call;
