@@ -128,7 +128,8 @@ class BasicProxy : public Owner {
   }
   // For requests that only give something, like a reward or a blessing. Nothing is paid, so the player can take the
   // next thing before the answer comes; only the same thing isn't asked for twice. If the request also holds a choice,
-  // pass the request without it as the third parameter: that tells which thing it is.
+  // pass the request without it as the third parameter: that tells which thing it is. If the player has agreed to a
+  // price after all, the request goes like one of ask().
   template <int Command, class T = None>
   bool askGift(const T& body = {}) {
     return askGiftAbout<Command>(body, body);

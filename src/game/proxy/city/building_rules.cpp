@@ -263,7 +263,7 @@ void BuildingProxy::listenToRules() {
     ++autoBuildBought_;
     // If automatic building had ended, it begins anew, also with upgrades that the player has cancelled.
     if (getRemainTime(autoBuildKey) == 0) cancelled_.clear();
-    // The bag itself tells what a used item has brought.
+    // The game doesn't say so while the bag is open.
     if (!GameUi::current().isModuleShow(Modules::BagModule)) say(555);  // 自动升级时间购买成功
     setAutoBuild(answer.type, answer.autoRemainTime);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::BOUGHT);

@@ -39,6 +39,7 @@ int commandOf(int arm, int rank) {
 
 MilitaryProxy::MilitaryProxy() {
   auto onRaised = [this](const ArmAnswer& answer) {
+    // infos_ isn't updated yet: the next step that it tells of is the one just taken.
     MilitaryStep step{answer.info.type, getActionStateByType(answer.info.type)};
     infos_[step.arm] = answer.info;
     proxy<TroopPowerProxy>().soldierMaxFightChange();

@@ -70,7 +70,7 @@ class ActivityList : public BasicProxy {
       constexpr int pause = 3;   // seconds until it is asked again
       if (answer.rs == opened) take(answer.activityInfo);
       const bool hasBegun = lookUp(answer.activityInfo, opening_, &A::activityId);
-      // Less than a second may be told as 0.
+      // Less than a second may be told as 0, which would start no countdown.
       const bool beginsAtOnce = !hasBegun && answer.nextOpenId == opening_ && answer.nextOpenTime <= 0;
       if (answer.rs != opened || beginsAtOnce) {
         awaitOpening(opening_, pause);

@@ -29,7 +29,8 @@ struct ActivityInfo {
     enum Condition { ONLINE = 102, ONLINE_TODAY = 129 };
     int sort = 0, effectId = 0;
     int iscanget = NONE;
-    int limit = 0, totalLimit = 0;  // bought, and how often that is allowed
+    // How often it was bought, and how often that is allowed. Where gold is to be recharged, totalLimit is how much.
+    int limit = 0, totalLimit = 0;
     int conditiontype = 0, condition1 = 0, condition2 = 0;
     int rewardState = 0;  // 1: the reward of the player's rank
     int effecttype = 0;   // the kind of a bonus while the activity runs, such as a discount
@@ -37,7 +38,7 @@ struct ActivityInfo {
     std::vector<RewardItem> rewards;
     std::string conditionName, info, icon;
     std::vector<ActivityPrice> originalprice, disprice;
-    std::string jumpbutton, jumpmodule;  // where its button leads: a module and its panel
+    std::string jumpbutton, jumpmodule;  // where its button leads: jumpbutton is the module, jumpmodule its panel
     FIELDS(sort, effectId, iscanget, limit, totalLimit, conditiontype, condition1, condition2, rewardState, effecttype,
            effect, rewards, conditionName, info, icon, originalprice, disprice, jumpbutton, jumpmodule)
   };
@@ -85,7 +86,7 @@ class ActivityProxy final : public ActivityList<ActivityInfo, 230000, 230010> {
   const std::vector<ActivityInfo>& getActivityInfo() const { return all_; }  // by `sort`
   const ActivityInfo* getDataById(int activityId) const { return byId(activityId); }
   const ActivityInfo* getDataByCondition(int conditiontype) const;
-  static bool isActivityHide(const ActivityInfo& activity);  // nothing is left to take
+  static bool isActivityHide(const ActivityInfo& activity);  // nothing is left to take, or it has no rows
   static bool isListed(const ActivityInfo& activity);        // in the activity hall
   static int getRedPoint(const ActivityInfo& activity);      // rewards that wait
   bool isFirstCharge() const;                                // the gift for the first recharge is still ahead

@@ -72,7 +72,7 @@ ActivityShopProxy::ActivityShopProxy() {
     askSellers(purchase.activityId);
   });
   onMessage<230040>([this](const SpecialBought& answer) {
-    if (answer.rs != 0 && answer.rs != kSoldOut) return;
+    if (answer.rs != 0 && answer.rs != kSoldOut) return;  // the popup stays open, unlike with the other sellers
     if (ShopSeller* seller = lookUp(sellers_, {ShopSeller::SPECIAL, idOf(answer.activityId, ShopSeller::SPECIAL)})) {
       if (ShopGoods* goods = lookUp(seller->itemInfoList, answer.goodsId, &ShopGoods::shopItemCfgId))
         goods->num = answer.num;

@@ -4,6 +4,7 @@
 
 struct FortuneInfo {
   int id = 0;  // of the activity
+  // Draws left on either wheel: those from recharges, and today's free ones.
   int times1 = 0, times2 = 0, freeTimes1 = 0, freeTimes2 = 0;
   FIELDS(id, times1, times2, freeTimes1, freeTimes2)
 

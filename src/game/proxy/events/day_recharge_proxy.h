@@ -1,4 +1,5 @@
-// Seven days on which a recharge counts. Days that were missed can be made up for, and chests open by their number.
+// Seven days on which a recharge counts. Days that were missed can be made up for. The more days count, the more
+// chests open.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/events/limited_activity_proxy.h"

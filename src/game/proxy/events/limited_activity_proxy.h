@@ -47,6 +47,7 @@ class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002
   // A table's row may name a screen and a kind of activity. This is the screen to open for it: the named one while its
   // activity is listed, else the kind's own. Empty while neither is listed.
   std::string_view getRunningScreen(std::string_view named, int uitype) const;
+  // Opens the activity's screen.
   static void onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName = {});
 
  private:
