@@ -33,8 +33,8 @@ const std::map<int, double> NetWaitingMap = {
     {20000, 0.4},  // the snapshot
 };
 
-// Frames with only these don't count as waiting for an answer, since there may never be one: what is said at the gate,
-// and what the server takes without a word.
+// Frames with only these don't count as waiting for an answer, since there may never be one: the gate may stay silent,
+// even to a login, and the game server takes 10002 without a word.
 constexpr std::array kNotCounted = {9999, 8888, 9988, 10002};
 constexpr int kMaxSendFrame = 3, kMaxBatch = 10, kMaxDispatch = 5;
 
@@ -114,7 +114,7 @@ struct State : Owner, Link {
     repeated.erase(command);
     if (LocalServer* local = LocalServer::current(); local && localServer == UP) local->onSendNetMsg(message);
     if (logsCommands()) logger::error("=====no==error==c--->s({} {})==:{}==", message.mId, command, stamp);
-    if (!isCanSend) {
+    if (!isCanSend) {  // what has to queue isn't watched, even if its answer is awaited
       sendQueue.push_back({std::move(message), isPlayer && !mayPileUp && isCounted(command)});
       return;
     }

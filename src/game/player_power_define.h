@@ -1,6 +1,6 @@
-// Attribute ids, which have nothing to do with fighting power: those of soldiers, and those of the role, whose attributes
-// 1 to 38 are its bonuses for all soldiers. A reward of the kind Resource names them, and the table ResourceConfig says
-// how each is called and shown.
+// Attribute ids (POWER_ doesn't mean fighting power): those of soldiers, and those of the role, whose attributes 1 to
+// 38 are its bonuses for all soldiers. A reward of the kind Resource names them, and the table ResourceConfig says how
+// each is called and shown.
 #pragma once
 
 struct SoldierDefine {
@@ -54,7 +54,7 @@ struct SoldierDefine {
 };
 
 struct PlayerPowerDefine : SoldierDefine {
-  // What the city holds of each resource, and what it yields in an hour.
+  // How much of each resource the city has room for, and what it yields in an hour.
   static constexpr int POWER_tael_Capacity = 51;
   static constexpr int POWER_iron_Capacity = 52;
   static constexpr int POWER_wood_Capacity = 53;

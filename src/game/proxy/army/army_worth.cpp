@@ -189,10 +189,10 @@ double fightPerMan(const HeroInfo& hero) {
   return each;
 }
 
-double fightPerMan(const std::map<int, int64_t>& treasures) {
-  auto sum = [&treasures](std::initializer_list<int> attributes) {
+double fightPerMan(const std::map<int, int64_t>& treasureAttrs) {
+  auto sum = [&treasureAttrs](std::initializer_list<int> attributes) {
     double all = 0;
-    for (int id : attributes) all += double(lookUpOrEmpty(treasures, id));
+    for (int id : attributes) all += double(lookUpOrEmpty(treasureAttrs, id));
     return all;
   };
   return sum({Power::POWER_hpMax, Power::POWER_hp}) * 0.1 + sum({Power::POWER_atk}) * 0.5 * kArcherFactor +
@@ -221,11 +221,12 @@ double fightPerMan(int adviserType, int stars) {
 
 // No kind makes more than six full stacks: a team has no room for more.
 TeamSlots bestStacks(const std::map<int, int>& soldiers, int cap, const std::function<double(int typeId)>& worth) {
+  constexpr int noPostYet = 0;
   std::vector<std::pair<double, TeamSlot>> stacks;
   for (auto [typeId, num] : soldiers) {
     double one = worth(typeId);
     auto offer = [&, one](int men) {
-      if (men > 0) stacks.push_back({one * men, {0, typeId, men}});
+      if (men > 0) stacks.push_back({one * men, {noPostYet, typeId, men}});
     };
     for (int i = 0; i < std::min(num / cap, Team::POSTS); ++i) offer(cap);
     offer(num % cap);

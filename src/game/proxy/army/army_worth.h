@@ -27,7 +27,7 @@ Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront);
 
 // What a hero adds to the fighting power for each man that his post can hold.
 double fightPerMan(const HeroInfo& hero);
-double fightPerMan(const std::map<int, int64_t>& treasures);  // what a post's treasures add
+double fightPerMan(const std::map<int, int64_t>& treasureAttrs);  // what a post's treasures add
 double fightPerMan(int adviserType, int stars);
 
 // Splits the soldiers into stacks as large as a post holds (`cap`), and takes the best six.

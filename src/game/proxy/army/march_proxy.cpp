@@ -221,6 +221,7 @@ bool MarchProxy::isStillThere(const TeamOpen& target) const {
   const auto& world = proxy<WorldProxy>();
   if (!target.owner.isZero()) return world.ownerOf(target.tile) == target.owner;
   WorldTileInfo place = world.tile(target.tile.x, target.tile.y);
+  // A war whose end the map doesn't tell counts as going on.
   auto lasts = [&](int stateTime) { return stateTime <= 0 || world.getStateTime(target.tile) > 0; };
   if (const auto& town = place.townInfo) {
     const bool mayDefend = isOwnLegion(town->legionName);  // at any time

@@ -60,11 +60,11 @@ struct TaskTeamInfo {
 struct BeAttackInfo {
   int64_t key = 0;
   int time = 0, totalTime = 0;  // seconds until it lands, and of the whole way
-  std::string name;
+  std::string name;             // of the attacker, as the next three
   int level = 0, iconId = 0;
   Id playerId;
   int id = 0;  // the attacked resource point, of ResourcePointConfig; 0: the city
-  int x = 0, y = 0;
+  int x = 0, y = 0;  // where that lies
   FIELDS(key, time, totalTime, name, level, iconId, playerId, id, x, y)
 };
 

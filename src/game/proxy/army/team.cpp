@@ -97,7 +97,7 @@ Team::Sums Team::sums() const {
   std::vector<int> open = power.getTroopsOpenPosList();
   Sums all;
   all.maxMen = int64_t(cap()) * int64_t(open.size());
-  all.firstAttack = advisers.getAdviserFirstnum(adviser_);
+  all.firstAttack = advisers.getAdviserFirstnum(adviser_);  // without heroes, his alone counts
   if (!withoutHeroes)
     all.firstAttack += power.getTotalFirstnum() + proxy<RoleProxy>().getRoleAttrInt(SoldierDefine::POWER_initiative);
   for (const TeamSlot& slot : posts_) {

@@ -32,6 +32,7 @@ class TroopPowerProxy final : public BasicProxy {
   // One post of a team under an adviser.
   int getPostCap(Id adviser) const;                // men that it holds
   double getPosFight(int post, Id adviser) const;  // without soldiers
+  // The hero's treasures count even without him.
   double getPosAllFight(const TeamSlot& slot, Id adviser, bool withHero = true) const;
   int getPosFirstNum(int post) const;  // first-attack value: the team with more of it strikes first
   int getTotalFirstnum() const;        // of the open posts

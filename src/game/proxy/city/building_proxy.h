@@ -63,7 +63,7 @@ inline constexpr Event<BuildingInfo> BUILDING_LEVEL_UP;
 inline constexpr Event<BuildingPos> BUILDING_GONE;  // the field is empty again
 inline constexpr Event<> PROXY_BUILDING_BUY_FIELD;  // no free queue: offer one
 inline constexpr Event<> BUILDING_SUCCESS_UPDATE;   // a queue was bought
-enum class AutoBuildChange { NONE, BOUGHT, SWITCHED };
+enum class AutoBuildChange { BOUGHT = 1, SWITCHED };
 inline constexpr Event<AutoBuildChange> BUILDING_AUTO_UPGRATE;
 }  // namespace AppEvent
 
@@ -128,7 +128,7 @@ class BuildingProxy final : public BasicProxy {
   // Production.
   int isBuildingCanProduction(int type, int index) const;  // 0, or ErrorCodeDefine::M100006_4: its queue is full
   bool isQueueFull(BuildingPos pos) const { return isBuildingCanProduction(pos.buildingType, pos.index) != 0; }
-  int getBuildingProductionQueue() const;
+  int getBuildingProductionQueue() const;  // how many orders a building takes, with the one that runs
   // Requests about production return false while another request that pays has no answer.
   bool produce(BuildingPos pos, int productId, int num);  // num: as in ProductionInfo
   bool cancelProduction(BuildingPos pos, int order);
@@ -189,7 +189,7 @@ class BuildingProxy final : public BasicProxy {
 
   void listenToRules();
   void initAutoBuild(const Message& snapshot);
-  void setAutoBuild(int type, int seconds);
+  void setAutoBuild(int type, int seconds);  // type 1: it is on
   void triggerAutoBuild();
   void confirmAutoBuild() { send<280014>(); }
   // For the server's "not yet": it may have rounded the time left down to 0, but the countdown must go on.
