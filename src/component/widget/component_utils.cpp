@@ -93,8 +93,8 @@ void ComponentUtils::renderGood(Node& cell, const RewardItem& good) {
 }
 
 RichLine ComponentUtils::ownedOfNeeded(int64_t owned, int64_t needed, Figures figures) {
-  // heldOf writes only what is owned, and rounds it so that too little never looks like enough.
-  return {{StringUtils::heldOf(owned, needed, figures),
+  // heldBeside writes only what is owned, and rounds it so that too little never looks like enough.
+  return {{StringUtils::heldBeside(owned, needed, figures),
            owned >= needed ? ColorUtils::wordGreenColor : ColorUtils::wordRedColor},
           {"/" + figures(double(needed)), ColorUtils::wordWhiteColor}};
 }

@@ -18,7 +18,7 @@ void wireOffer(Node& button, const Question::Offering& offering, const Handler<b
 // `by` is the panel or module that makes the offer, or a widget of one.
 template <class X>
 void offerOn(Node& button, X* by, const Question::Offering& offering, const TapOptions& options = {}) {
-  wireOffer(button, offering, Question::isOpen(by), options);
+  wireOffer(button, offering, Question::whileOpen(by), options);
 }
 
 template <class X, class Y, class... A, class... B>

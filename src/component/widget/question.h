@@ -98,9 +98,9 @@ class Question {
     askBy(by, handler(static_cast<Y*>(by), offer, about...));
   }
 
-  // Tells whether the panel or module that offers something is open. Empty for a widget, which ends with its own panel.
+  // For a question that ends when the panel or module `by` closes. Empty for a widget, which ends with its own panel.
   template <class X>
-  static Handler<bool()> isOpen(X* by) {
+  static Handler<bool()> whileOpen(X* by) {
     if constexpr (requires { by->isOpen(); }) {
       return handler(by, [by] { return by->isOpen(); });
     } else {
@@ -111,6 +111,6 @@ class Question {
  private:
   template <class X>
   static void askBy(X* by, const Offering& offering) {
-    ask(offering, isOpen(by));
+    ask(offering, whileOpen(by));
   }
 };

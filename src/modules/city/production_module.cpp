@@ -4,7 +4,7 @@
 
 ProductionModule::ProductionModule(int firstKind) : firstKind_(firstKind) {
   showActionType = ModuleShowType::LEFT;
-  listen(AppEvent::PROXY_ITEM_DEAL, &ProductionModule::onItemDeal);
+  listen(AppEvent::PROXY_ITEM_DEAL, &ProductionModule::tellUsedOrBought);
 }
 
 void ProductionModule::onOpenModule(const ExtraMsg& extraMsg) {
@@ -21,7 +21,7 @@ void ProductionModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   showAskedPanel(extraMsg);
 }
 
-void ProductionModule::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
+void ProductionModule::tellUsedOrBought(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 ProductionPanel::ProductionPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_BUILDING_UPDATE, &ProductionPanel::onBuilding);

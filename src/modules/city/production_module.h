@@ -16,7 +16,7 @@ class ProductionModule : public BasicModule {
 
  private:
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
-  void onItemDeal(const ItemDeal& deal);
+  void tellUsedOrBought(const ItemDeal& deal);
 
   int firstKind_;
   BuildingPos pos_;

@@ -143,7 +143,7 @@ class ActivityPanel : public BasicPanel {
   // A question about this activity, which ends with it.
   template <class X, class F>
   void ask(F X::* offer) {
-    Question::ask(offeringOf({rules(), handler(static_cast<X*>(this), offer)}), Question::isOpen(this));
+    Question::ask(offeringOf({rules(), handler(static_cast<X*>(this), offer)}), Question::whileOpen(this));
   }
 
  private:

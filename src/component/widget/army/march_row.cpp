@@ -99,7 +99,7 @@ void MarchRow::refresh() {
     int64_t gathered = marches.getGathered(team_);
     bar_.setPart(gathered, team_.load);
     // As in 17.9K/18.0K: rounded down until the team is full.
-    barTxt_.setText(StringUtils::heldOf(gathered, team_.load, StringUtils::formatNumberByK) + "/" +
+    barTxt_.setText(StringUtils::heldBeside(gathered, team_.load, StringUtils::formatNumberByK) + "/" +
                     StringUtils::formatNumberByK(double(team_.load)));
   } else if (moves) {
     bar_.setPart(team_.totalTime - left, team_.totalTime);

@@ -73,7 +73,7 @@ void RequirementRow::show(const Requirement& requirement) {
                        : RewardManager::getConfigByPowerAndID(item.power, item.typeid_).name);
   need.setText(text(item.num));
   held.setText(isLevel ? text(requirement.held)
-                       : StringUtils::heldOf(requirement.held, item.num, StringUtils::formatNumberByK));
+                       : StringUtils::heldBeside(requirement.held, item.num, StringUtils::formatNumberByK));
   held.setColor(color);
   mark.setText(isMet ? "√" : "×");
   mark.setColor(color);

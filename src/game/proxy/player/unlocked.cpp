@@ -94,7 +94,7 @@ void rememberAnnounced(Row function) {
 
 void announceUnlocked(OpensBy kind, int before, int now) { queue(kind, note(kind, before, now)); }
 
-void announceMissed() {
+void announceMissedFunctions() {
   const auto& role = proxy<RoleProxy>();
   const auto& city = proxy<BuildingProxy>();
   for (auto [kind, level] :

@@ -17,6 +17,6 @@ struct UnlockOpen {  // Modules::UnlockModule
 };
 
 void announceUnlocked(OpensBy kind, int before, int now);  // what the levels above `before` have opened
-void announceMissed();
+void announceMissedFunctions();
 std::deque<Row> functionsToTell(const UnlockOpen& opened);
 void rememberAnnounced(Row function);

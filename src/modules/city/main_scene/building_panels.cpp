@@ -114,7 +114,7 @@ void BuildingCreatePanel::onItem(int type) { UIBuildingTip::showBuilding({type, 
 // ---- a building
 
 BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
-  listen(AppEvent::PROXY_ITEM_DEAL, &BuildingUpPanel::onItemDeal);
+  listen(AppEvent::PROXY_ITEM_DEAL, &BuildingUpPanel::tellUsedOrBought);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &BuildingUpPanel::showTitle);
   listen(AppEvent::BUILDING_GONE, &BuildingUpPanel::onGone);
 }
@@ -128,7 +128,7 @@ void BuildingUpPanel::onGone(BuildingPos gone) {
   if (gone == pos_) hide();
 }
 
-void BuildingUpPanel::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
+void BuildingUpPanel::tellUsedOrBought(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 void BuildingUpPanel::showTitle() {
   if (Building shown = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index))

@@ -53,7 +53,7 @@ class BuildingUpPanel : public BasicPanel {
   void onHideHandler() override;
   void showTitle();
   void onGone(BuildingPos gone);
-  void onItemDeal(const ItemDeal& deal);
+  void tellUsedOrBought(const ItemDeal& deal);
   BuildingPos pos_;
   UIBuilding building_{find("building"), *this};
 };

@@ -55,7 +55,7 @@ void MainSceneModule::onEnterScene() {
   if (rank && !name.empty()) say(18108, rank.text("name"), rank.num("prestige"));  // 恭喜您晋升为{}，每日声望+{}
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   if (!name.empty()) {
-    announceMissed();
+    announceMissedFunctions();
     showMissedGains();
     return proxy<HeroProxy>().showNewcomers();
   }

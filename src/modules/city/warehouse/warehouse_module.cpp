@@ -18,10 +18,10 @@ using Power = PlayerPowerDefine;
 WarehouseModule::WarehouseModule() {
   showActionType = ModuleShowType::LEFT;
   panels<WarehousePanel>();
-  listen(AppEvent::PROXY_ITEM_DEAL, &WarehouseModule::onItemDeal);
+  listen(AppEvent::PROXY_ITEM_DEAL, &WarehouseModule::tellUsedOrBought);
 }
 
-void WarehouseModule::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
+void WarehouseModule::tellUsedOrBought(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 // ---- what is shown
 
@@ -86,7 +86,7 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
   UIIcon::on(line.icon).updateData({GamePowerConfig::Resource, resource.id, 0});
   line.name.setText(resource.name());
   line.yield.setText(StringUtils::formatNumberByK3(yieldOf(resource)));
-  line.num.setText(StringUtils::heldOf(stock, most, StringUtils::formatNumberByK3) + "/" +
+  line.num.setText(StringUtils::heldBeside(stock, most, StringUtils::formatNumberByK3) + "/" +
                    StringUtils::formatNumberByK3(double(most)));
   line.bar.setPart(stock, most);
 

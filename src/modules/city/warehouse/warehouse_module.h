@@ -11,7 +11,7 @@ class WarehouseModule : public BasicModule {
   WarehouseModule();
 
  private:
-  void onItemDeal(const ItemDeal& deal);
+  void tellUsedOrBought(const ItemDeal& deal);
 };
 
 class WarehousePanel : public BasicPanel {

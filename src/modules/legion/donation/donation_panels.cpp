@@ -37,7 +37,7 @@ void LegionBuild::showProgress(const std::optional<LegionProgress>& told) {
 void DonationRow::show(const Donation& next, int growth) {
   UIIcon::on(icon).updateData({GamePowerConfig::Resource, next.attribute(), 0}, {.isTouchable = false});
   need.setText(StringUtils::formatNumberByK3(double(next.need)));
-  held.setText(StringUtils::heldOf(next.held(), next.need, StringUtils::formatNumberByK3));
+  held.setText(StringUtils::heldBeside(next.held(), next.need, StringUtils::formatNumberByK3));
   held.setColor(enoughColor(next.held() >= next.need));
   score.setText(fmt::format("+{}", growth));
   contribute.setText(fmt::format("+{}", next.contribute));

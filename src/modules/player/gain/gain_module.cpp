@@ -23,10 +23,10 @@ enum ShowType { ALWAYS = 1, WHILE_ACTIVE, IN_RUINS };
 GainModule::GainModule() {
   showActionType = ModuleShowType::LEFT;
   panels<GainPanel, GainInfoPanel, GainHonourPanel>();
-  listen(AppEvent::PROXY_ITEM_DEAL, &GainModule::onItemDeal);
+  listen(AppEvent::PROXY_ITEM_DEAL, &GainModule::tellUsedOrBought);
 }
 
-void GainModule::onItemDeal(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
+void GainModule::tellUsedOrBought(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 GainPanel::GainPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("gain");

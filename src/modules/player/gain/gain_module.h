@@ -10,7 +10,7 @@ class GainModule : public BasicModule {
   GainModule();
 
  private:
-  void onItemDeal(const ItemDeal& deal);
+  void tellUsedOrBought(const ItemDeal& deal);
 };
 
 class GainPanel : public BasicPanel {

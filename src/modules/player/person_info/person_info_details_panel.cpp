@@ -112,7 +112,7 @@ void PersonInfoDetailsPanel::showExperience() {
   levelTxt_.setText(TextWords::get(Words::level, lv));
   expBar_.setPart(exp, need);
   // Rounded down, or too little might look like enough.
-  expTxt_.setText(StringUtils::heldOf(exp, need, StringUtils::formatNumberByK4) + "/" +
+  expTxt_.setText(StringUtils::heldBeside(exp, need, StringUtils::formatNumberByK4) + "/" +
                   StringUtils::formatNumberByK4(double(need)));
   levelUpBtn_.setVisible(proxy<RoleProxy>().isOpen(FunctionId::LEVEL_UP_BY_HAND));
   NodeUtils::setEnable(levelUpBtn_, need > 0 && exp >= need);  // 0: the table ends below this level
