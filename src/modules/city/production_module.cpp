@@ -7,7 +7,9 @@ ProductionModule::ProductionModule(int firstKind) : firstKind_(firstKind) {
   listen(AppEvent::PROXY_ITEM_DEAL, &ProductionModule::tellUsedOrBought);
 }
 
-void ProductionModule::onOpenModule(const ExtraMsg& extraMsg) {
+void ProductionModule::onOpenModule(const ExtraMsg& extraMsg) { chooseBuilding(extraMsg); }
+
+void ProductionModule::chooseBuilding(const ExtraMsg& extraMsg) {
   if (const auto* pos = std::any_cast<BuildingPos>(&extraMsg.data)) {
     pos_ = *pos;
   } else if (!building()) {
@@ -16,7 +18,7 @@ void ProductionModule::onOpenModule(const ExtraMsg& extraMsg) {
 }
 
 void ProductionModule::onOpenedAgain(const ExtraMsg& extraMsg) {
-  ProductionModule::onOpenModule(extraMsg);
+  chooseBuilding(extraMsg);
   refresh();
   showAskedPanel(extraMsg);
 }

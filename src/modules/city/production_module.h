@@ -16,6 +16,7 @@ class ProductionModule : public BasicModule {
 
  private:
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
+  void chooseBuilding(const ExtraMsg& extraMsg);
   void tellUsedOrBought(const ItemDeal& deal);
 
   int firstKind_;

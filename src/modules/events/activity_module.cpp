@@ -25,7 +25,7 @@ const LimitActivityInfo* ActivityModule::firstOfKind() const {
 }
 
 int ActivityModule::wantedActivity(const ExtraMsg& extraMsg) const {
-  if (const ActivityOpen* wanted = extraMsg.get(ModuleName<ActivityOpen>{})) return wanted->activityId;
+  if (const auto* wanted = std::any_cast<ActivityOpen>(&extraMsg.data)) return wanted->activityId;
   const LimitActivityInfo* first = firstOfKind();
   return first ? first->activityId : 0;
 }

@@ -30,7 +30,8 @@ class ActivityModule : public BasicModule {
   bool hasRanking() const { return activity() && activity()->rankId != 0; }
   void askRanking();
   bool mayOpenOrSay(const ExtraMsg& extraMsg) override;
-  virtual std::optional<int64_t> points() const { return {}; }  // the player's; none: those in the ranking count
+  // The player's score, which is newer than the one in the ranking. None: the ranking's is shown.
+  virtual std::optional<int64_t> points() const { return {}; }
 
   // For a screen that is busy from the player's request for a try, such as a draw, until he has seen what it brought: he
   // can't leave it meanwhile. If it closes all the same, as when the activity is withdrawn, what was won flies into the

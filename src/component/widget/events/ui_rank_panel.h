@@ -24,7 +24,7 @@ class UITabRankPanel : public BasicComponent {
  public:
   UITabRankPanel(BasicPanel& owner, Node& place);
   void updateData(const RankPanelData& data);
-  void show(const LimitActivityInfo& activity, std::optional<int64_t> points);  // its ranking as last heard
+  void show(const LimitActivityInfo& activity, std::optional<int64_t> points = {});  // its ranking as last heard
 
  private:
   struct Place {

@@ -34,7 +34,7 @@ struct TaskInfo {
   int line() const { return conf.num("type"); }
   int goal() const { return conf.num("stype"); }
   int target() const { return conf.num("finishcond2"); }
-  bool isReached() const { return num >= target(); }
+  bool isReached() const { return num >= target(); }  // by the count; `state` tells whether the reward waits
   bool isWhole() const;     // there is nothing to count, as with a stage to win or a legion to join
   bool isOpen() const;      // of a family whose tasks open with the player's level
   int banditLevel() const;  // of the weakest bandits that a main task asks for

@@ -26,7 +26,7 @@ void setCityVisible(BasicModule& city, bool on) {
   } else {
     scene.hide();
   }
-  MainSceneModule::setDisplayAside(!on);
+  MainSceneModule::setHudAside(!on);
 }
 
 // Whether the main task needs a building of this kind, and the city has none yet. A task that leads to

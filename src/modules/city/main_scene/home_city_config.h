@@ -74,7 +74,7 @@ inline constexpr std::array<BuildingEffect, 27> MainSceneBuildEffectPos{{
     {20, 17, "rpg-tap", "pos2"},
 }};
 
-// The boat bobs for ever: by the first height, then to the second.
+// The boat bobs for ever, between two heights.
 struct BuildAction {
   int type;
   std::array<float, 2> movY, movT;

@@ -37,13 +37,13 @@ void MainSceneModule::setHidden(Hidden why, bool on) {
   SDKManager::setMultipleTouchEnabled(visible);  // two fingers zoom the city
   call(&MainScenePanel::setLively, visible);
   std::vector<BasicPanel*> built = builtPanels();
-  bool isBuildingOpen = !built.empty() && !built.front()->isVisible();
-  setDisplayAside(visible && isBuildingOpen);  // the world map needs the display
+  bool isBuildingOpen = !built.empty() && !built.front()->isVisible();  // its panel has taken the place of the city's
+  setHudAside(visible && isBuildingOpen);                               // the world map needs the HUD
 }
 
-void MainSceneModule::setDisplayAside(bool aside) {
+void MainSceneModule::setHudAside(bool aside) {
   for (std::string_view name : {Modules::ToolbarModule.name, Modules::RoleInfoModule.name})
-    if (BasicModule* display = getModule(name)) display->setHidden(Hidden::ASIDE, aside);
+    if (BasicModule* bar = getModule(name)) bar->setHidden(Hidden::ASIDE, aside);
 }
 
 void MainSceneModule::onEnterScene() {
@@ -51,8 +51,9 @@ void MainSceneModule::onEnterScene() {
   AudioManager::playEffect("yx_login");
   auto& role = proxy<RoleProxy>();
   std::string name = role.getRoleName();
-  Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
-  if (rank && !name.empty()) say(18108, rank.text("name"), rank.num("prestige"));  // 恭喜您晋升为{}，每日声望+{}
+  Row newRank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());  // if he has just risen
+  if (newRank && !name.empty())
+    say(18108, newRank.text("name"), newRank.num("prestige"));  // 恭喜您晋升为{}，每日声望+{}
   proxy<RedPointProxy>().setToolbarRedPonintInfo();
   if (!name.empty()) {
     announceMissedFunctions();

@@ -11,7 +11,7 @@ class MainSceneModule : public BasicModule {
  public:
   MainSceneModule();
   void setHidden(Hidden why, bool on) override;
-  static void setDisplayAside(bool aside);  // what lies over the city makes room for a building's panel
+  static void setHudAside(bool aside);  // the bars over the city make room for a building's panel
 
  private:
   void onOpenedAgain(const ExtraMsg& extraMsg) override;

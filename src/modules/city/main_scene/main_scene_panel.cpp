@@ -63,7 +63,8 @@ BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
   Node* at = places_.child(name);
   if (!at) return nullptr;  // the server knows of a place that the city lacks
   BuildingPos pos{info.buildingType, info.index};
-  auto* made = (buildings_[name] = std::make_unique<BuildingWidget>(map_.content(), *at, pos)).get();
+  buildings_[name] = std::make_unique<BuildingWidget>(map_.content(), *at, pos);
+  BuildingWidget* made = buildings_[name].get();
   made->setOverlayScale(map_.getMapNewScale());
   publish(name, made->getImage());
   bool isScenery = !isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1;
@@ -84,8 +85,8 @@ void MainScenePanel::onShowBuildingUpEffect(const BuildingInfo& info) {
 }
 
 void MainScenePanel::onRole(const RoleInfoChange& change) {
-  bool isAnything = change.ids.empty() && !change.renamed;
-  if (isAnything || change.has(PlayerPowerDefine::POWER_level)) onShowHandler();
+  bool mayBeAnything = change.ids.empty() && !change.renamed;
+  if (mayBeAnything || change.has(PlayerPowerDefine::POWER_level)) onShowHandler();
 }
 
 void MainScenePanel::update() {

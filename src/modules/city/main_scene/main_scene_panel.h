@@ -20,7 +20,7 @@ class MainScenePanel : public BasicPanel {
   // Moves to a building for the guide, which presses it by its name.
   void moveToBuildingPanel(Node& building, const Handler<void()>& then = {});
   int getOneOfAllLand(int slot) const;  // an empty slot that takes the same kinds as this one, or else this one
-  int getOneOfAllLand2() const;         // any empty slot
+  int getOneOfAllLand2() const;         // any empty slot, or else the first that takes everything
 
  private:
   void onShowHandler() override;

@@ -18,7 +18,7 @@ constexpr int kPressDelay = 220;  // ms from a tap until it counts
 constexpr int kGlideAction = 1;   // tags the map's own movements, which a finger stops
 
 bool hasTappedSince(double tap) {
-  Answering tapped(tap);  // hasPlayerGoneOn asks what he has done since then
+  Answering tapped(tap);  // in this block, hasPlayerGoneOn tells what the player has done since `tap`
   return GameUi::current().hasPlayerGoneOn();
 }
 
@@ -117,19 +117,19 @@ void SceneMap::tap(Vec2 at) {
   if (!best) return;
   Taps::noteTap();
   best->run(act::sequence(act::tintTo(0.1f, kHitBuildColor), act::tintTo(0.1f, {})));
-  TimerManager::addOnce(kPressDelay, handler(best, [this, best, place = GameUi::current().getCurShowModuleName()] {
-                          if (GameUi::current().getCurShowModuleName() == place && !hasTappedSince(lastTap_))
+  TimerManager::addOnce(kPressDelay, handler(best, [this, best, screen = GameUi::current().getCurShowModuleName()] {
+                          if (GameUi::current().getCurShowModuleName() == screen && !hasTappedSince(lastTap_))
                             Taps::press(*best);
                         }));
 }
 
 // ---- glides
 
-// `way` is measured on the ground, so that it leads to the same place while the entrance still zooms.
+// `centre` and `way` are measured on the ground, so that they lead to the same place while the entrance still zooms.
 ActionPtr SceneMap::moveBy(float seconds, Vec2 way) {
   const float s = 1 / content_->scale();
-  auto step = [this, from = (middle() - content_->position()) * s, way = way * s](float part) {
-    place(middle() - (from - way * part) * content_->scale());
+  auto step = [this, centre = (middle() - content_->position()) * s, way = way * s](float part) {
+    place(middle() - (centre - way * part) * content_->scale());
   };
   return act::change(seconds, 0, 1, handler(this, step));
 }

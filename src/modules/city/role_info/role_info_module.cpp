@@ -9,4 +9,6 @@ RoleInfoModule::RoleInfoModule() {
   panels<RoleInfoPanel>();
 }
 
-void RoleInfoModule::onOpenModule(const ExtraMsg&) { setLocalZOrder(UI_Z_ORDER_1); }
+void RoleInfoModule::onOpenModule(const ExtraMsg&) {
+  setLocalZOrder(UI_Z_ORDER_1);  // below the toolbar, whose popups cover this bar
+}

@@ -82,7 +82,9 @@ void RoleInfoPanel::updateBoom() {
 
 void RoleInfoPanel::onOpen(std::string_view module) { GameUi::current().openModule({std::string(module)}); }
 void RoleInfoPanel::onVip() { SDKManager::showWebHtmlView("html/vip.html"); }
-void RoleInfoPanel::onWarehouse() { ModuleJumpManager::jump(Modules::WarehouseModule); }
+void RoleInfoPanel::onWarehouse() {
+  ModuleJumpManager::jump(Modules::WarehouseModule);  // says so if it isn't open yet
+}
 
 void RoleInfoPanel::onBoom() {
   UITip::show(handler([] { return UITip::Told{boomTipLines()}; }));

@@ -12,6 +12,15 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
+namespace {
+
+// What the next level takes stands in the present level's row. The highest level has none.
+Row rowOfNext(int science, int level) {
+  return ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science}, {"level", level}});
+}
+
+}  // namespace
+
 // Most sciences stand further down than can be seen at first. The one that a task has led to comes into sight.
 void ScienceResearchPanel::onShowHandler() {
   refresh();
@@ -44,13 +53,14 @@ std::vector<ScienceResearchPanel::Science> ScienceResearchPanel::sciences() cons
 }
 
 int ScienceResearchPanel::timeOf(const Science& science) const {
-  return proxy<BuildingProxy>().getBuildingProductionTime(academy_->buildingType, academy_->index, science.type, 1);
+  constexpr int levels = 1;
+  return proxy<BuildingProxy>().getBuildingProductionTime(academy_->buildingType, academy_->index, science.type,
+                                                          levels);
 }
 
 void ScienceResearchPanel::drawScience(Line& line, const Science& science, int index) {
   line.science = science;
-  Row next =
-      ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science.type}, {"level", science.level}});
+  Row next = rowOfNext(science.type, science.level);
   int needed = science.row.num("reqSCenterLv");
   bool isRunning = science.order && science.order->state == ProductionInfo::RUNNING;
   bool isOpen = academy_->level >= needed;
@@ -97,12 +107,12 @@ void ScienceResearchPanel::update() {
 void ScienceResearchPanel::onTip(const Science& science) { UIBuildingTip::showScience(science.type); }
 
 std::optional<Offer> ScienceResearchPanel::nextLevel(int science) const {
-  int level = proxy<TechnologyProxy>().getTechnologyLevel(science);
-  Row next = ConfigDataManager::find(ConfigData::ScienceLvConfig, {{"scienceType", science}, {"level", level}});
-  return Offer{.of = {science},
-               .level = level,
-               .costs = Requirement::priceOfScience(next),
-               .onYes = handler([at = pos(), science, level] { proxy<BuildingProxy>().produce(at, science, level); })};
+  int fromLevel = proxy<TechnologyProxy>().getTechnologyLevel(science);
+  return Offer{
+      .of = {science},
+      .level = fromLevel,
+      .costs = Requirement::priceOfScience(rowOfNext(science, fromLevel)),
+      .onYes = handler([at = pos(), science, fromLevel] { proxy<BuildingProxy>().produce(at, science, fromLevel); })};
 }
 
 // The science that was ordered stands first in the list now.

@@ -21,7 +21,7 @@ class ScienceResearchPanel : public ProductionPanel {
     Row row;
     int type = 0, level = 0;
     std::optional<ProductionInfo> order = {};
-    bool operator==(const Science& o) const { return type == o.type; }
+    bool operator==(const Science& o) const { return type == o.type; }  // also at another level
   };
   struct Line {
     Node& root;

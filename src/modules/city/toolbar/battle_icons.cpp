@@ -3,14 +3,14 @@
 #include <fmt/format.h>
 
 #include "game/battle_door.h"
+#include "game/proxy/war/legion_war_proxy.h"
 #include "platform/scene/pictures.h"
 
 namespace {
 
-constexpr int kSignUp = 1;  // the legion war's first state
-
+// Legions sign up for their war before it begins, so its icon comes earlier than others.
 bool isOpen(const ServerActivityInfo& activity) {
-  return activity.type == ServerAction::LEGION_WAR ? activity.realState != 0
+  return activity.type == ServerAction::LEGION_WAR ? activity.realState != LegionMeleeInfo::NONE
                                                    : activity.state == ServerActivityInfo::OPEN;
 }
 
@@ -25,7 +25,7 @@ void BattleIcons::update() {
     if (!activity || !isOpen(*activity) || used == icons_.size()) continue;
     Icon& icon = icons_[used++];
     icon.root.setVisible(true);
-    bool isSignUp = entry.kind == ServerAction::LEGION_WAR && activity->realState == kSignUp;
+    bool isSignUp = entry.kind == ServerAction::LEGION_WAR && activity->realState == LegionMeleeInfo::SIGN_UP;
     std::string_view picture = isSignUp ? "signUp" : entry.picture;
     if (icon.picture != picture) {
       icon.picture = picture;

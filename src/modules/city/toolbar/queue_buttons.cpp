@@ -88,7 +88,7 @@ void QueueButtons::drawBuyable() {
   int allowed = proxy<VipProxy>().getVipNum(VipDefine::VIP_BULIDQUEUE);
   vipBuild_.idle = owned < kMostBuildQueues ? std::max(0, allowed - owned) : 0;
   vipBuild_.root.setVisible(owned < kMostBuildQueues);
-  offerOn(vipBuild_.root, this, handler(&QueueButtons::another));
+  offerOn(vipBuild_.root, this, handler(&QueueButtons::furtherQueue));
   vipBuild_.dot.show(vipBuild_.idle);
   vipBuild_.state.setText(fmt::format("{}/{}", owned, std::max(owned, allowed)));
 }
@@ -174,18 +174,18 @@ void QueueButtons::onScience() {
   ModuleJumpManager::jump("ScienceMuseumModule", "ScienceResearchPanel");
 }
 
-std::optional<Offer> QueueButtons::another() {
-  using Queue = BuildingProxy::QueueOffer;
+std::optional<Offer> QueueButtons::furtherQueue() {
+  using ForSale = BuildingProxy::QueueOffer;
   const auto& city = proxy<BuildingProxy>();
-  const auto [state, price] = city.askBuyBuildSize();
+  const ForSale next = city.askBuyBuildSize();
   const bool isBusy = city.buildingLvNum().running >= city.getBuildQueues();
   const std::string why = isBusy ? TextWords::get(8306) : "";  // 建造队列都在使用中。
   int whyNot = 0;
-  if (state == Queue::NEEDS_VIP) whyNot = 304;   // 提升VIP等级可购买更多建造队列
-  if (state == Queue::ALL_OWNED) whyNot = 8305;  // 建造队列已达上限
-  return Offer{.of = {price},                    // each is dearer than the one before
-               .gold = price,
-               .content = why + TextWords::get(8304, price),  // 是否花费{}元宝购买一条建造队列？
+  if (next.state == ForSale::NEEDS_VIP) whyNot = 304;   // 提升VIP等级可购买更多建造队列
+  if (next.state == ForSale::ALL_OWNED) whyNot = 8305;  // 建造队列已达上限
+  return Offer{.of = {next.price},                      // each is dearer than the one before
+               .gold = next.price,
+               .content = why + TextWords::get(8304, next.price),  // 是否花费{}元宝购买一条建造队列？
                .onYes = handler([] { proxy<BuildingProxy>().buyBuildSize(); }),
                .okText = TextWords::get(Words::buy),
                .cancelText = TextWords::get(Words::cancel),

@@ -19,7 +19,7 @@ class QueueButtons : public BasicComponent {
 
   Handler<void(bool)> onFan;  // opens or closes
 
-  static std::optional<Offer> another();  // a further queue for building
+  static std::optional<Offer> furtherQueue();  // for building
 
  private:
   struct Job {

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int kMostGuests = 5;  // the most that the label speaks of
+constexpr int kMostGuests = 5;  // as the tab's label says; the server decides how many it lets in
 
 void showTime(ProgressBar& bar, Text& time, int64_t left, int whole) {
   bar.setPart(whole - left, whole);

@@ -52,7 +52,7 @@ void RedBagShow::play(const std::vector<RewardItem>& rewards) {
   layout.attached<RedBagShow>().reveal_.begin(rewards);
 }
 
-// Takes every touch, and lets nobody miss what was in the red bag.
+// Takes every touch, so that the player can't tap on before he has seen what was in the red bag.
 RedBagShow::RedBagShow(Node& layout) : BasicComponent(layout) {
   found_.setVisible(false);
   packet_.onMark("pause", handler(this, &RedBagShow::showRewards));

@@ -33,7 +33,7 @@ class RedBagShow : public BasicComponent {
   void showRewards();
   void end() { getPanelRoot().removeFromParent(); }
 
-  Reveal reveal_;  // until he has seen it
+  Reveal reveal_;  // holds the rewards until the player has seen them
   Effect& packet_ = find("packet");
   Node& found_ = find("rewards");
 };

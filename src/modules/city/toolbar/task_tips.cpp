@@ -15,12 +15,13 @@ namespace {
 
 constexpr float kNameGap = 4;
 
-// Whether the player can only wait for the task to be done.
-bool isUnderWay(const TaskInfo* task) {
+// Whether the player has set to work on the task, and needs no hint. One field that is being built is enough, although
+// TaskProxy leads him on to the next lot if the task asks for several.
+bool isBegun(const TaskInfo* task) {
   if (!task || task->state == TaskInfo::FINISHED) return false;
-  auto isBegun = [](const Building& one) { return one->level == 0 && one->levelTime > 0; };
+  auto isNew = [](const Building& one) { return one->level == 0 && one->levelTime > 0; };
   if (task->goal() == TaskInfo::BUILD_FIELDS)
-    return std::ranges::any_of(proxy<BuildingProxy>().getAllOutdoorBuilding(), isBegun);
+    return std::ranges::any_of(proxy<BuildingProxy>().getAllOutdoorBuilding(), isNew);
   return TaskProxy::isUnderWay(*task);
 }
 
@@ -29,6 +30,7 @@ bool isUnderWay(const TaskInfo* task) {
 TaskTips::TaskTips(Node& layout) : BasicComponent(layout) {
   for (Tip& tip : tips_) tip.done.setPlaying(false);
   hint_.find<Text>("txt").setText(TextWords::get(145));  // 点击这里继续任务
+  // Any touch of the screen sends these two.
   MsgCenter::addEventListener(AppEvent::UNLOCK_BEGIN_EVENT, handler(this, &TaskTips::onTouchBegan));
   MsgCenter::addEventListener(AppEvent::UNLOCK_EVENT, handler(this, &TaskTips::onTouchEnded));
   update();
@@ -73,8 +75,8 @@ void TaskTips::showHint() {
   constexpr int firstLevel = 5, lastLevel = 20;
   const GameUi& ui = GameUi::current();
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
-  bool waits = isUnderWay(proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE));
-  setHint(firstLevel <= level && level <= lastLevel && !waits && !ui.isStartGuide() &&
+  bool isAtWork = isBegun(proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE));
+  setHint(firstLevel <= level && level <= lastLevel && !isAtWork && !ui.isStartGuide() &&
           !ui.isModuleShow(Modules::MapModule));
 }
 

@@ -16,7 +16,7 @@ class TaskTips : public BasicComponent {
   struct Tip {
     Node& root;
     TaskInfo::Line line{};
-    std::string_view claim = {};        // the effect of a reward that is taken
+    std::string_view claim = {};        // the effect of a reward that is taken; zhi is the main line's
     std::optional<TaskInfo> task = {};  // the task that is shown
     Text& name = root.find("taskNameTxt");
     Text& progress = root.find("proTxt");

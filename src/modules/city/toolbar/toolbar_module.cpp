@@ -58,14 +58,13 @@ void ToolbarModule::onOpenModule(const ExtraMsg&) {
   proxy<LordCityAffairsProxy>().tellInvitations();  // that came with the login, before anybody could show them
 }
 
-// The toolbar stands over one of three scenes, whoever has opened it.
+// The toolbar shows what belongs to the scene beneath it, whoever has opened that. The legion's camp hides the toolbar.
 void ToolbarModule::onShowAllModule(const std::string& opened) {
   constexpr std::string_view city = Modules::MainSceneModule.name;
   constexpr std::string_view world = Modules::MapModule.name;
-  constexpr std::string_view legion = Modules::LegionSceneModule.name;
-  if (opened != city && opened != world && opened != legion) return;
+  if (opened != city && opened != world) return;
   if (opened == city) {
-    for (std::string_view left : {world, legion, Modules::LegionModule.name})
+    for (std::string_view left : {world, Modules::LegionSceneModule.name, Modules::LegionModule.name})
       if (GameUi::current().isModuleShow(left)) GameUi::current().closeModule({std::string(left)});
   }
   // On the way to the map the player sees the city until clouds have covered it.
@@ -78,8 +77,8 @@ void ToolbarModule::showScene(const std::string& scene) {
   if (GameUi::current().isModuleShow(scene)) call(&ToolbarPanel::setCurSceneState, scene);
 }
 
-// Takes a player who has left his legion home from its camp, whatever he has tapped there since he asked to leave. If
-// he has gone to another screen meanwhile, he stays there.
+// A player who has left his legion comes from its camp to his city, whatever he has tapped in the camp since he asked
+// to leave. If he has gone to another screen meanwhile, he stays there.
 void ToolbarModule::onLegionLeft() {
   if (GameUi::current().hasPlayerChangedScreen()) return;
   ShownAnyway whatFollows;
@@ -101,10 +100,10 @@ void ToolbarModule::onInvited(int cityId) {
 
 // If the player wants to build while all his queues are at work, he is offered another queue.
 void ToolbarModule::onBuyBuildSize() {
-  const int whyNot = QueueButtons::another()->whyNot;
+  const int whyNot = QueueButtons::furtherQueue()->whyNot;
   if (whyNot) {
     GameUi::current().showSysMessage(TextWords::get(8306) + TextWords::get(whyNot));  // 建造队列都在使用中。
   } else {
-    Question::ask(handler(&QueueButtons::another));
+    Question::ask(handler(&QueueButtons::furtherQueue));
   }
 }

@@ -108,7 +108,7 @@ ToolbarPanel::ToolbarPanel(const PanelPlace& place) : BasicPanel(place) {
   list.arrange();
   updateView();
   listen(AppEvent::PROXY_BUILDING_UPDATE, &ToolbarPanel::updateBuildingInfo);
-  listen(AppEvent::BUILDING_SUCCESS_UPDATE, &ToolbarPanel::updateBuildingInfo);
+  listen(AppEvent::BUILDING_SUCCESS_UPDATE, &ToolbarPanel::updateBuildingInfo);  // a queue was bought
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ToolbarPanel::onRoleInfoUpdateResp);
   listen(AppEvent::PROXY_REDPOINT_UPDATE, &ToolbarPanel::onUpdateTipsResp);
   listen(AppEvent::PROXY_SEASONS_UPDATE, &ToolbarPanel::updateSeason);
@@ -158,6 +158,8 @@ void ToolbarPanel::onUpdateTipsResp() {
 void ToolbarPanel::updateOffers() {
   const auto& cards = proxy<ChargeCardProxy>();
   const auto& supply = proxy<VipSupplyProxy>();
+  const bool isCardForSale = cards.getWeekCardOpenInfo() != 0;
+  const bool hasCard = cards.getWeekCardInfo() != nullptr;
   bool isAnything = !proxy<LimitedActivityProxy>().getLimitActivityInfo().empty() ||
                     !proxy<BattleActivityProxy>().getActivityInfo().empty();
   offers_.setOffered(HudOffer::NOTICE, SDKManager::hasPages());
@@ -168,8 +170,8 @@ void ToolbarPanel::updateOffers() {
   offers_.setOffered(HudOffer::GIFT_BAG, !proxy<GiftBagProxy>().getGiftBagAllInfos().empty());
   offers_.setOffered(HudOffer::LEGION_GIFT,
                      proxy<ActivityProxy>().getDataByCondition(ActivityDefine::LEGION_JOIN_CONDITION));
-  offers_.setOffered(HudOffer::WEEK_CARD, cards.getWeekCardOpenInfo() != 0 && !cards.getWeekCardInfo() &&
-                                              proxy<RoleProxy>().isOpen(FunctionId::WEEK_CARD));
+  offers_.setOffered(HudOffer::WEEK_CARD,
+                     isCardForSale && !hasCard && proxy<RoleProxy>().isOpen(FunctionId::WEEK_CARD));
   battles_.update();
   placeRealName();
 }
@@ -211,16 +213,18 @@ void ToolbarPanel::updateWorldLevel() {
 
 // The warning shows over whatever screen the player is on: each attack is announced once.
 void ToolbarPanel::playWarning() {
-  constexpr int moreForPast = 2;
+  constexpr Node* wholeScreen = nullptr;
+  constexpr int moreAfterAbsence = 2;  // flashes, for attacks while the player was away
+
   if (GameUi::current().isModuleShow(Modules::LoaderModule)) return;      // he sees his city first
   isWarningDue_ = GameUi::current().isModuleShow(Modules::BattleModule);  // which would hide it
   if (isWarningDue_) return;
   MarchProxy& marches = proxy<MarchProxy>();
   if (marches.hadBeingAttacked()) {
-    playWarningAction(nullptr, GlobalConfig::WarningTimes);
+    playWarningAction(wholeScreen, GlobalConfig::WarningTimes);
   } else if (marches.getQuitAttackTimes() != 0) {
     marches.setQuitAttackTimes(0);
-    playWarningAction(nullptr, GlobalConfig::WarningTimes + moreForPast);
+    playWarningAction(wholeScreen, GlobalConfig::WarningTimes + moreAfterAbsence);
   }
 }
 
@@ -239,11 +243,12 @@ void ToolbarPanel::updateHelp() {
 
 // ---- where its buttons lead
 
-// A guide may ask for the campaign's latest chapter itself.
-TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap) {
-  if (!proxy<RoleProxy>().isOpenOrSay(function->needs)) return TapAnswer::None;
+// The campaign's button shows its chapters to the player, but takes a guide straight to the newest one.
+void ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap) {
+  if (!proxy<RoleProxy>().isOpenOrSay(function->needs)) return;
   if (function->name == "btnItem1" && tap.guide) {
-    proxy<DungeonProxy>().onExterInstanceSender(0);
+    constexpr int newestChapter = 0;
+    proxy<DungeonProxy>().onExterInstanceSender(newestChapter);
   } else if (function->name == "weekCardBtn") {
     GameUi::current().openModule(Modules::GameActivityModule, {GameActivityOpen::WEEK_CARD});
   } else if (function->name == "openGiftBtn") {
@@ -251,7 +256,6 @@ TapAnswer ToolbarPanel::onBtnItemTouch(const Function* function, const Tap& tap)
   } else {
     GameUi::current().openModule({std::string(function->module)});
   }
-  return TapAnswer::None;
 }
 
 void ToolbarPanel::onjijieTouch() {
@@ -299,12 +303,11 @@ void ToolbarPanel::Side::comeBack() {
 }
 
 void ToolbarPanel::setCurSceneState(const std::string& sceneModule) {
-  if (sceneModule == Modules::LegionSceneModule.name) return;
   const bool toWorld = sceneModule == Modules::MapModule.name;
   const bool isOther = isWorld_ != toWorld;
   isWorld_ = toWorld;
   // A new login shows the same scene again, and leaves the fan of queues open. The player's own way there closes it.
-  if (isOther || !proxy<RoleProxy>().getReConnectState()) isShowToolBtn(false);
+  if (isOther || !proxy<RoleProxy>().getReConnectState()) showToolBtn();
   sceneBtn_.setPictures(
       Pictures::find(isWorld_ ? "images/toolbar/Icon_camp.png" : "images/toolbar/Icon_camp_world.png"));
   onTap(sceneBtn_, &ToolbarPanel::onSceneBtnTouch, isWorld_, {.lockMs = GlobalConfig::moduleJumpAnimationDelay});

@@ -41,10 +41,11 @@ class ToolbarPanel : public BasicPanel {
   void updateHelp();
   void onUpdateNoSeeChatNum(int unread) { chatDot_.show(unread); }
   void isShowToolBtn(bool hide);  // hides the buttons while the player moves the city, and shows them again
+  void showToolBtn() { isShowToolBtn(false); }
   static const Function functions[];
 
   void update() override;
-  TapAnswer onBtnItemTouch(const Function* function, const Tap& tap);
+  void onBtnItemTouch(const Function* function, const Tap& tap);
   void onjijieTouch();
   void onNoticeTouch();
   void onSceneBtnTouch(bool home);

@@ -131,11 +131,12 @@ UITip::Told WarehousePanel::yieldTip(const Resource* resource) const {
   add(TextWords::get(100001), plain);  // 官邸、资源田与科技共同决定产量
   for (const auto& [slot, buff] : proxy<ItemBuffProxy>().getItemBuffInfos()) {
     const bool isOfYield = slot.powerId == resource->bonus;
+    const bool isOfAllYields = slot.powerId == Power::NOR_POWER_cityspeedrate;
     if (Row honour = buff.honour(); honour && isOfYield) {
       add(std::string(honour.text("info")), good);
     } else if (isOfYield && buff.type == ItemBuffInfo::YIELD) {
       add(TextWords::get(100003, name, buff.value, left(buff)), good);  // {}基础产量+{}%，剩余{}
-    } else if (isFestival(buff) && slot.powerId == Power::NOR_POWER_cityspeedrate) {
+    } else if (isFestival(buff) && isOfAllYields) {
       // {}：产量+{}%，剩余{}
       add(TextWords::get(100002, ConfigDataManager::find(ConfigData::ItemConfig, buff.itemId).text("name"), buff.value,
                          left(buff)),

@@ -101,7 +101,7 @@ void ActivityCenterPanel::updateRedPoint() {
 // ---- for a limited time
 
 void ActivityCenterPanel::drawLimited(Tile& tile, const LimitActivityInfo& activity) {
-  constexpr int renumbered = 24, itsPicture = 9999;
+  constexpr int renumbered = 24, itsPicture = 9999;  // the one icon whose picture has another number
   int picture = activity.bgIcon == renumbered ? itsPicture : activity.bgIcon;
   TextureManager::updateImageViewFile(tile.scene, "bg/limitActivity/" + std::to_string(picture) + ".pvr.ccz");
   TextureManager::updateImageView(tile.art, "images/activityCenter/kind_" + std::to_string(activity.uitype));
@@ -133,7 +133,7 @@ void ActivityCenterPanel::onLimited(int activityId) {
 
 void ActivityCenterPanel::drawBattle(Tile& tile, const ServerActivityInfo& activity) {
   using enum ServerActivityInfo::State;
-  const char* stamp = "StateReady";
+  const char* stamp = "StateReady";  // CLOSED: it will open again
   if (activity.state == OPEN) stamp = "StateOpen";
   if (activity.state == DISABLED) stamp = "NotOpen";
   TextureManager::updateImageViewFile(tile.scene, "bg/limitActivity/" + std::to_string(activity.icon) + ".pvr.ccz");
