@@ -147,7 +147,7 @@ std::vector<GmButton> buttons() {
 // ---- the panel
 
 void DebugPanel::showGmPanel() {
-  if (!isOpen("DebugPanel")) open<DebugPanel>("DebugPanel", Goes::Alone);
+  if (!isOpen("DebugPanel")) open<DebugPanel>("DebugPanel", BelongsTo::NoScreen);
 }
 
 DebugPanel::DebugPanel(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
@@ -191,7 +191,7 @@ void CommandBox::showKeyboard(int digit) {
 }
 
 void CommandBox::showKeyboard(const std::string& hint, const std::string& preset) {
-  auto& popup = open<CommandBox>("CommandBox", Goes::Alone);
+  auto& popup = open<CommandBox>("CommandBox", BelongsTo::NoScreen);
   popup.preset_ = preset;
   popup.setText("hintTxt", hint);
   popup.box_.open();

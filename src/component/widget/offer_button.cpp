@@ -15,7 +15,7 @@ struct Shown {
   Handler<bool()> isOpen = {};
   std::optional<Offer> offer = {};
   bool isRead = true;  // false: it has changed by itself, and the page still tells of the last one
-  // The same thing, perhaps at another level or price: those are read beside the button.
+  // Tells whether a press still means the same thing. Level and price may differ: Touch gets those by setDrawnFor().
   bool operator==(const Shown& o) const {
     const bool isSameThing = offer && o.offer ? offer->of == o.offer->of : !offer && !o.offer;
     return offering.meansSame(o.offering) && isSameThing;
@@ -87,6 +87,8 @@ void Buttons::askAgain() {
   }
 }
 
+// `shown` is what the press was meant for: what the button offered when the finger came down, or the next level or
+// price if the player's own last tap has led to it.
 void Buttons::onTap(const Shown& shown) {
   const std::optional<Offer> now = shown.offering();
   if (now && now->whyNot) return say(now->whyNot);

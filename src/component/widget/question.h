@@ -54,8 +54,10 @@ class About {
 };
 
 struct Offer {
-  About of;           // with the goods that it costs, where these change by themselves
-  int64_t level = 0;  // or an amount that rises with each yes: a player who keeps tapping means the next one, too
+  About of;  // with the goods that it costs, where these change by themselves
+  // Or an amount that rises with each yes. A player who keeps tapping the button means the next one, too; an open
+  // question ends when it changes.
+  int64_t level = 0;
   int64_t gold = 0;
   // The question is only whether the player wants to pay: it is left out if there is nothing to pay, and if he has turned
   // off questions about gold. This is for draws, speed-ups and purchases whose button names the price, never for gold in

@@ -32,7 +32,7 @@ class TabStrip : public Owner {
   Handler<void()> onSelected;  // the new tab is selected by now
 
   void setVisible(int index, bool visible);  // the others close up
-  void setItemCount(int index, int count);   // what waits behind the tab; 0 hides it
+  void setItemCount(int index, int count);   // in its badge: what waits behind the tab; 0: no badge
   void setLevelUp(int index, bool on);       // something behind it can be raised
 
   explicit TabStrip(Node& place) : place_(place) {}  // made by on()

@@ -49,9 +49,9 @@ std::weak_ptr<Node> findOpener() {
 
 }  // namespace
 
-Node& TipPopup::open(std::string_view layout, Goes goes) {
+Node& TipPopup::open(std::string_view layout, BelongsTo owner) {
   // A tip that belongs to no screen, as the news of what the player has won, lies on a layer that battles hide.
-  Node& layer = goes == Goes::Alone ? GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER) : front();
+  Node& layer = owner == BelongsTo::NoScreen ? GameLayer::current().getLayer(ModuleLayer::UI_POP_LAYER) : front();
   Node* stage = layer.child(layout);
   if (!stage) {
     stage = &layer.addChild(popUp(load(layout)), kTipZ);
@@ -61,7 +61,7 @@ Node& TipPopup::open(std::string_view layout, Goes goes) {
     };
     stage->run(act::forever(act::after(kLookInterval, handler(stage, look))));
   }
-  if (goes == Goes::WithItsScreen) {
+  if (owner == BelongsTo::OpeningScreen) {
     Tie& tie = stage->attached<Tie>();
     tie.opener = findOpener();
     tie.hasOpener = !tie.opener.expired();

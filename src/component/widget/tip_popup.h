@@ -8,10 +8,10 @@
 
 class TipPopup : public BasicComponent {
  public:
-  enum class Goes { WithItsScreen, Alone };
+  enum class BelongsTo { OpeningScreen, NoScreen };
   template <class Tip>
-  static Tip& open(std::string_view layout, Goes goes = Goes::WithItsScreen) {
-    return open(layout, goes).template attached<Tip>();
+  static Tip& open(std::string_view layout, BelongsTo owner = BelongsTo::OpeningScreen) {
+    return open(layout, owner).template attached<Tip>();
   }
   static void close(std::string_view layout);
   static bool isOpen(std::string_view layout);
@@ -25,5 +25,5 @@ class TipPopup : public BasicComponent {
   virtual void update() {}  // every second while it is open: what it tells may have changed
 
  private:
-  static Node& open(std::string_view layout, Goes goes);
+  static Node& open(std::string_view layout, BelongsTo owner);
 };

@@ -16,7 +16,7 @@ namespace {
 
 constexpr auto kStrip = "ui/images/fonts/num_small.png";
 constexpr Size kCell{24, 30};
-constexpr Vec2 kWindowCorner{-76, -15};  // lower left, from the middle of the band
+constexpr Vec2 kWindowCorner{-76, -15};  // lower left, from the middle of the band that the effect shows
 constexpr float kDigitPitch = 24, kWindowWidth = 300;
 // seconds; a step for each digit
 constexpr float kRollDelay = 0.45f, kFallTime = 0.24f, kOldStep = 0.07f, kNewStep = 0.11f;

@@ -20,7 +20,7 @@ void UIGetProp::keepEffectsBack() { turn_ = EffectQueueManager::keepEffectsBack(
 
 void UIGetProp::show(const std::vector<RewardItem>& rewards, const Handler<void()>& onClosed) {
   if (rewards.empty()) return onClosed();
-  auto& popup = open<UIGetProp>("UIGetProp", Goes::Alone);
+  auto& popup = open<UIGetProp>("UIGetProp", BelongsTo::NoScreen);
   popup.rewards_.insert(popup.rewards_.end(), rewards.begin(), rewards.end());
   popup.onClosed_.push_back(onClosed);
   popup.reveal_.end();

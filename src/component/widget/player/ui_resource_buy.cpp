@@ -87,7 +87,7 @@ void UIResourceBuy::use(int typeId) {
   hide();
 }
 
-// What is bought here works at once.
+// What is bought here works at once. While it still cools down, a press asks nothing: buy() says why it can't be had.
 std::optional<Offer> UIResourceBuy::purchase(const Row& offer) {
   int64_t price = priceOf(offer);
   return Offer{.of = {offer.num("ID")},

@@ -33,6 +33,7 @@ RichLine ChatPreview::lineOf(const ChatInfo& chat) {
     std::string text = chat.name + ":" + ChatText::getNoticeText(chat.context);
     return inOneRow({{StringUtils::formatShortContent(text, kLongestLine), ColorUtils::wordGreenColor}});
   }
+  // The server tells of a packet that a player gives to everybody.
   bool isOfPacket = chat.extendValue == ChatInfo::SERVERS_PACKET;
   if (isOfPacket || chat.share) {
     RichLine line = ChatText::getNoticeParams(chat.context);

@@ -11,7 +11,8 @@ static const char* reasonOf(PackageError error) {
   return error == PackageError::NETWORK ? "网络异常" : "解压失败";
 }
 
-// load() tells the package's address.
+// What version.php answers tells whether a package has changed since it was installed. The package's own address comes
+// with load().
 PackageLoading::PackageLoading(Downloads::Kind kind, const Handler<bool(std::string)>& isWhole)
     : download_(GameConfig::build().admincenter_api_url + "version/version.php", Downloads::folder(kind),
                 {handler(this, &PackageLoading::onProgress), handler(this, &PackageLoading::onSuccess),

@@ -6,8 +6,8 @@
 
 UIDownloading::UIDownloading() : loading_(GameConfig::run().isPre ? Downloads::PRE_MODULES : Downloads::MODULES) {}
 
-// A module is announced by itself, or with others as a package. What has come as a package counts as new until the
-// client restarts.
+// A module is announced by itself, or with others as a package. What has come as a package counts as up to date
+// until the client restarts.
 void UIDownloading::checkModule(const std::string& moduleName, const Handler<void()>& onThere) {
   auto* package = Subcontract::packageOf(moduleName);
   if (!package) return onThere();

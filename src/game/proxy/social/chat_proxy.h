@@ -43,7 +43,7 @@ struct RedBagRef {
 struct ChatInfo {
   enum Extend {
     PLAYER,          // what somebody says
-    SERVERS_PACKET,  // tells of a packet that the server hands out
+    SERVERS_PACKET,  // the server tells of a packet that a player gives to everybody
     NO_BARRAGE,      // doesn't rise over other screens (UIChatBarrage)
     PLAYERS_PACKET   // a packet that a player hands out
   };
