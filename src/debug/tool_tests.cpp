@@ -62,7 +62,7 @@ class EffectPreview : public BasicComponent {
     place_.removeChildren();
     logger::info("特效 {} 结束", name_.text());
   }
-  void onRelease() {
+  void onRelease() {  // whatever is played: many effects share these two pictures
     for (const char* picture : {"images/effect/spark", "images/effect/glow"})
       TextureManager::removeTextureForKey(Pictures::textureKey(picture));
   }

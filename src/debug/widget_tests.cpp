@@ -60,6 +60,7 @@ std::function<void(TestPanel&)> timeline(const std::string& layout, const std::s
   };
 }
 
+// Answers a developer who starts the test of a thing that the client doesn't have.
 std::function<void(TestPanel&)> lacks(const std::string& what) {
   return [=](TestPanel& page) { page.print("客户端没有{}", what); };
 }
@@ -91,7 +92,7 @@ void labelSizes(TestPanel& page) {
 
 void fontTimes(TestPanel& page) {
   constexpr int times = 100;
-  page.showLayout("ChannelPanel");
+  page.showLayout("ChannelPanel");  // only to be looked at: the times don't depend on it
   for (auto [font, size] : {std::pair{Font::plain, 30.f}, std::pair{Font::brush, 20.f}}) {
     Text& text = addText(page, "", size, page.centre() - Vec2{0, size * 5}, font);
     page.print("{} 更新{}次：{:.2f}毫秒", font, times, TestPanel::timed([&] {

@@ -10,9 +10,9 @@ struct Id {
   constexpr auto operator<=>(const Id&) const = default;
   constexpr uint32_t high() const { return uint32_t(value >> 32); }
   constexpr uint32_t low() const { return uint32_t(value); }
-  constexpr bool isZero() const { return value == 0; }                 // nobody: no legion, an empty slot
+  constexpr bool isZero() const { return value == 0; }                 // none: no legion, an empty slot
   constexpr bool isGmNotice() const { return value == ~uint64_t(0); }  // the sender of system notices
-  constexpr bool isNobody() const { return value >> 56 == 0xFF; }      // a list entry without a player behind it
+  constexpr bool isNobody() const { return value >> 56 == 0xFF; }      // a rival or a ranked name that is no player
 
   // "high_low", as in storage keys and file names.
   std::string text() const { return std::to_string(high()) + "_" + std::to_string(low()); }

@@ -205,7 +205,7 @@ std::string defaultsOf(const Plan& plan) {
 }
 
 // The texts that may have several lines. Most others come from players, such as names: with an altered client somebody
-// could put a page into every list that shows him.
+// could give himself a name of fifty lines, which would fill every list that shows him.
 constexpr std::string_view kProse[] = {"context", "info", "msg", "reason", "str", "text"};
 
 const Plan& planFor(const Shape& record, const pb::Descriptor* type) {

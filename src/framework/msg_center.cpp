@@ -99,7 +99,8 @@ bool MsgCenter::removeEventListener(const AnyEvent& event, const AnyHandler& lis
 
 bool MsgCenter::send(const AnyEvent& event, const void* payload) {
   bool isOuterTaken = std::exchange(state->isTaken, false);
-  // at() adds a missing list. Its key would still point to the name of a phone's call when that text is gone.
+  // at() would add a missing list, under a key that points to the event's name. A call from the phone brings its name
+  // as a text that is soon gone.
   Listeners* list = state->lists.contains(event) ? state->at(event) : nullptr;
   if (list) list->send(payload);
   return std::exchange(state->isTaken, isOuterTaken);

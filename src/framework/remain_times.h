@@ -13,7 +13,8 @@ class RemainTimes {
  public:
   using Confirm = std::function<void(const std::vector<std::any>& data)>;
 
-  // 0 seconds removes the countdown; a time below 0 has run out already. Those of one command have the same `confirm`.
+  // 0 seconds removes the countdown; a time below 0 has run out already. `confirm` sends the request, and gets the
+  // `data` of all countdowns that share it. Those of one command have the same `confirm`.
   void push(const std::string& key, int64_t seconds, int command = 0, std::any data = {}, Confirm confirm = {});
   void remove(const std::string& key);
   int64_t get(const std::string& key) const;  // 0 without such a key

@@ -18,6 +18,7 @@ class Schemas {
   // Loads the file of the type's module when it is asked for first. Null when there is no such type.
   static const google::protobuf::Descriptor* find(const std::string& type);
 
+  // Module 1 also has commands below 10000, such as the heartbeat 8888.
   static int moduleOf(int command) { return command < 10000 ? 1 : command / 10000; }
   static std::string typeName(int module, int command, Way way);  // "M28.M280001.C2S"
   static std::string typeName(int command, Way way) { return typeName(moduleOf(command), command, way); }
