@@ -15,7 +15,7 @@ struct RewardDelivery {
   std::vector<SoldierInfo> soldierList;
   std::vector<ItemInfo> itemList;
   std::vector<TreasureInfo> treasureInfos;
-  std::vector<PieceInfo> treasurePieceInfos, odpInfos;
+  std::vector<PieceInfo> treasurePieceInfos, odpInfos;  // odp: of ordnance
   std::vector<EquipInfo> equipinfos;
   std::vector<GeneralInfo> generals;
   std::vector<HeroInfo> heros;

@@ -14,7 +14,7 @@ struct GrantAnswer {
   FIELDS(rs, type)
 };
 struct State {
-  int state = 0;
+  int state = 0;  // always 0: the request has nothing to say
   FIELDS(state)
 };
 

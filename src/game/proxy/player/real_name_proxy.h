@@ -6,9 +6,10 @@
 struct RealNameInfo {
   enum { NOT_ASKED_FOR, NOT_REGISTERED, MINOR, ADULT };
   int state = NOT_ASKED_FOR;
-  int isPunish = 0;              // 1: less income, and limited recharges
-  int onlineTime = 0;            // seconds of today
-  int recharge = 0, debuff = 0;  // of today; percent
+  int isPunish = 0;    // 1: less income, and limited recharges
+  int onlineTime = 0;  // seconds of today
+  int recharge = 0;    // of today
+  int debuff = 0;      // percent of income lost when the server told this; getDebuff() counts the time since, too
   std::string name, idNum;
   FIELDS(state, isPunish, onlineTime, recharge, debuff, name, idNum)
 };

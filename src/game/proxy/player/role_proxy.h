@@ -36,7 +36,8 @@ struct ActorInfo {
   std::optional<int> engryprice, crusadeEnergyPrice;
   int boomRefTime = 0, energyRefTime = 0, crusadeEnergyTime = 0;  // seconds to the next point
   std::optional<int64_t> roleCreateTime;
-  int newGift = 0, fightCount = 0, backCount = 0;
+  int newGift = 0;                    // 0: not taken yet
+  int fightCount = 0, backCount = 0;  // fights and returns to the start that are left today in the expedition
   FIELDS(attrInfos, name, playerId, iconId, pendantId, worldTileX, worldTileY, legionId, legionName, legionLevel,
          legionLeaderX, legionLeaderY, fameState, engryprice, crusadeEnergyPrice, boomRefTime, energyRefTime,
          crusadeEnergyTime, roleCreateTime, newGift, fightCount, backCount)
@@ -150,7 +151,7 @@ class RoleProxy final : public BasicProxy {
   // Prosperity, energy and crusade energy grow by themselves: the server grants each point.
   static constexpr int energyMax = 20;
   int getRemainTimeByPower(int attribute) const;  // seconds to the next point
-  enum class BoomTime { FULL, NOT_LOW, FULL_FROM_0 };  // the last: the whole time, for a bar that shows what is left
+  enum class BoomTime { FULL, NOT_LOW, FULL_FROM_0 };  // the last: the whole time, for the bar of a ruin
   int64_t getBoomRemainTime(BoomTime until = BoomTime::FULL) const;
   static constexpr int energyPrice = 5, crusadeEnergyPrice = 10;  // gold for a day's first; each makes the next dearer
   int getEnergyNeedMoney() const { return actor_.engryprice.value_or(energyPrice); }  // below 0: no more today
@@ -168,6 +169,7 @@ class RoleProxy final : public BasicProxy {
   int getlimitExp() const;                             // 1 while something is left to do there today
   bool isDoubleByLimit(int amount) const;              // a recharge of this much still pays double
   int getPreid() { return std::exchange(preid_, 0); }  // the military rank just granted: told once, then 0
+  // True from the return of a lost link until the login that follows it is complete.
   bool getReConnectState() const { return isReconnect_; }
   void setReConnectState(bool reconnected) { isReconnect_ = reconnected; }
 

@@ -107,7 +107,7 @@ int64_t RoleProxy::getBoomRemainTime(BoomTime until) const {
   int64_t most = getRoleAttrValue(Power::POWER_boomUpLimit);
   auto [isLow, threshold] = getBoomState();
   if (most - boom <= 1) return next;
-  // Only for the length of a bar, so it doesn't matter that the point which grows now counts twice.
+  // Only for the length of a ruin's bar, so it doesn't matter that the point which grows now counts twice.
   if (until == BoomTime::FULL_FROM_0) return next + threshold * kLowBoomTime + (most - threshold) * kBoomTime;
   if (!isLow) return next + (most - boom - 1) * kBoomTime;
   int64_t notLow = next + (threshold - boom - 1) * kLowBoomTime;

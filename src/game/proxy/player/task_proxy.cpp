@@ -222,7 +222,6 @@ void TaskProxy::merge(const List& list) {
 void TaskProxy::rankMain(std::vector<TaskInfo> all) {
   std::erase_if(
       all, [](const TaskInfo& task) { return task.state != TaskInfo::FINISHED && task.state != TaskInfo::RUNNING; });
-  // While the reward of a feat waits, the feats come before the branches.
   bool isFeatFinished = std::ranges::any_of(
       all, [](const TaskInfo& task) { return task.line() == TaskInfo::FEATS && task.state == TaskInfo::FINISHED; });
   auto place = [isFeatFinished](const TaskInfo& task) {

@@ -91,6 +91,7 @@ class TaskProxy final : public BasicProxy {
 
   // Asks the server.
   bool takeReward(const TaskInfo& task);
+  // REFRESH brings other tasks. Once the player has done five in a day, only RESET does, which costs more.
   enum class DailyAction { ACCEPT = 1, GIVE_UP, RESET, REFRESH, FINISH };
   static constexpr int DAILY_PRICE = 5;   // gold, to refresh the tasks or to finish one at once
   static constexpr int RESET_PRICE = 25;  // gold

@@ -136,7 +136,7 @@ struct ReportOpen {  // Modules::ReportModule, where a player is reported for wh
 // One of a player's lines, as the server keeps it for reports.
 struct ReportChatInfo {
   int64_t reportId = 0;
-  int type = 0;
+  int type = 0;  // 1: said to the world, 0: in private
   std::string context;
   Id playerId;
   int64_t time = 0;
@@ -170,7 +170,8 @@ struct ChatLines {
 
 namespace AppEvent {
 inline constexpr Event<ChatLines> PROXY_GET_CHAT_INFO;  // new ones of a channel
-inline constexpr Event<std::vector<ChatInfo>> PROXY_GET_CHAT_INFO_BARRAGE;  // but for what a login tells again
+// New lines of both channels, without those that a login tells again.
+inline constexpr Event<std::vector<ChatInfo>> PROXY_GET_CHAT_INFO_BARRAGE;
 inline constexpr Event<ChatInfo> PROXY_CHAT_RESP;  // a private one
 inline constexpr Event<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO;
 inline constexpr Event<PlayerBriefInfo> PROXY_CHAT_FOUND;  // the search in a chat found him
