@@ -17,7 +17,7 @@ void tellAll(void (BasicProxy::*what)(P...), const A&... arguments) {
 }  // namespace
 
 void GameProxys::create() {
-  // The role comes first: the others look at its attributes.
+  // Each message reaches the proxies in this order: the role comes before all that look at its attributes.
   createStart();
   createPlayer();
   createCity();

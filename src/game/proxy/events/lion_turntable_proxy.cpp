@@ -9,7 +9,7 @@ struct Lists {
   FIELDS(leoneInfo)
 };
 struct SpinRequest {
-  int activityId = 0, draftType = 0;
+  int activityId = 0, draftType = 0;  // draftType: the number of spins, 1 or 10
   std::optional<int> lockType;
   FIELDS(activityId, draftType, lockType)
 };

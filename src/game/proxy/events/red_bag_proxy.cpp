@@ -9,7 +9,7 @@
 
 struct RedBagProxy::GrabAnswer {
   int rs = 0;
-  int64_t id = 0;
+  int64_t id = 0;  // of the packet; 0: the answer tells nothing about it
   std::vector<RedPacketGrabInfo> info;
   RedPacketReward reward;
   FIELDS(rs, id, info, reward)
@@ -83,6 +83,7 @@ RedBagProxy::RedBagProxy() {
   });
   onGranted<230029>([this](const Shares& push) {
     if (push.num <= 0) return remove(push.id);
+    // A red bag of which the server has told nothing else yet can be opened, too.
     redBags_[push.id].id = push.id;
     redBags_[push.id].num = push.num;
     MsgCenter::sendNotification(AppEvent::PROXY_UPDATE_REDBAGINFOS);

@@ -24,7 +24,7 @@ class VipRebateProxy final : public ActivityRecords<&VipRebateInfo::activityid> 
  public:
   VipRebateProxy();
   static Row totalTier();  // the row of the large rebate
-  bool take(int activityId, int tier);
+  bool take(int activityId, int tier);  // tier: a row of VipGoConfig
 
  private:
   void onNewDay(VipRebateInfo& info) const override;

@@ -75,6 +75,7 @@ int qualityOf(const AdviserInfo& adviser) { return ConsigliereProxy::getDataById
 }  // namespace
 
 ConsigliereProxy::ConsigliereProxy() {
+  // The whole list, which the server sends by itself. The event that follows names everybody as new.
   onGranted<260000>([this](const AdviserList& answer) {
     advisers_.clear();
     onNewInfoResp(answer.adviserinfos);

@@ -40,7 +40,7 @@ struct ResolveAnswer {
   FIELDS(rs)
 };
 struct AdvanceAnswer {
-  int rs = 0, newid = 0;  // newid: the kind of the adviser who has come
+  int rs = 0, newid = 0;  // newid: the kind of the adviser who has come; 0: nobody
   FIELDS(rs, newid)
 };
 struct OneKeyAnswer {  // all free advisers of a quality were merged into these kinds
@@ -96,7 +96,7 @@ class ConsigliereProxy final : public BasicProxy {
   // Recruiting.
   RecruitPrice getPrice(Recruit kind, int num) const;  // 1 or 5
   int getFreeRecruits() const;                         // for how many kinds of payment one is free now
-  int getRecruited() const { return recruited_; }      // draws that were granted since the client started
+  int getRecruited() const { return recruited_; }      // draws since the client started: tells offers apart
   bool getFreeState() const;                           // the building is open, and a recruit free
 
   // How many more soldiers each post of an adviser's team holds. 0 without him.

@@ -239,7 +239,7 @@ EquipProxy::Bonuses EquipProxy::getPlus(const GeneralInfo& general) {
 }
 
 int EquipProxy::getPointsLeft(const GeneralInfo& general) {
-  const int lastStep = general.generalLevel - 1;
+  const int lastStep = general.generalLevel - 1;  // its row has the points of all steps up to it
   int64_t points = ConfigDataManager::find(ConfigData::GeneralsExpConfig, lastStep).num("potentialpoint");
   for (const GeneralSoul& soul : general.generalSoul) points -= soul.num;
   return asCount(points);

@@ -35,7 +35,7 @@ LotteryProxy::LotteryProxy() {
 
 // The countdowns to free draws have ended with the old link to the server.
 void LotteryProxy::afterInitSyncData(const Message&) {
-  const bool hasLookedAtDraws = getInfo(KINDS);
+  const bool hasLookedAtDraws = getInfo(KINDS);  // the server tells of all kinds at once
   if (hasLookedAtDraws) askInfos();
 }
 
