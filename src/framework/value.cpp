@@ -57,7 +57,7 @@ std::optional<Value> fromJson(const Json& json, int depth) {
       return map;
     }
     default:
-      // As a number, a long id of an account would lose its last digits.
+      // As a number, a long id of an account would lose its last digits: text() writes 14.
       if (json.is_number_integer() && std::abs(json.get<double>()) >= 1e14) return json.dump();
       return json.is_number() ? Value(json.get<double>()) : Value();
   }

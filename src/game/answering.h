@@ -6,6 +6,7 @@
 
 class Answering : ScopedCause {
  public:
+  // As if the answer to a request from that time were handled. BasicProxy sets both times for real ones.
   explicit Answering(std::optional<double> since)
       : ScopedCause({.isPlayer = Cause::now().isPlayer, .lastAsked = since, .firstAsked = since}) {}
   // When he tapped for it last: he may have done so again while he waited. None while no answer is handled.

@@ -121,7 +121,7 @@ void AudioManager::musicEnable(bool flag) {
 void AudioManager::effectEnable(bool flag) { state->areEffectsOn = flag; }
 
 void AudioManager::playMusic(const std::string& name) {
-  if (state->isVoicePlaying) return;  // the piece that the voice message has interrupted goes on after it
+  if (state->isVoicePlaying) return;  // forgotten: when the voice message ends, the music from before it goes on
   if (name == state->musicName) return;
   state->musicName = name;
   if (state->isMusicOn) state->startMusic();
@@ -192,6 +192,7 @@ void AudioManager::stopRecorderSound() { state->stopVoice(State::MUSIC); }
 
 void AudioManager::clearAudioCache() {
   const fs::path today = fs::path(dayFolder(Clock::now())).parent_path();
+  // Earlier clients kept them in publicPath.
   for (const std::string& folder : {Files::writablePath(), Files::publicPath()}) {
     for (const fs::path& path : pathsIn(folder))
       if (isDayFolder(path.filename().string()) && path != today) Files::remove(path.string());

@@ -59,7 +59,7 @@ class BuildingConfig {
 
   // A building that produces:
   static const Table& products(int type);  // what it can make; empty when that is nothing
-  static int speedAttribute(int type);     // the role's bonus for it, or 0
+  static int speedAttribute(int type);     // the attribute of the role that speeds it up, or 0
 
   // Speed-up items, in the order of their numbers in requests: the first one is 2, since 1 stands for gold.
   static constexpr std::array upgradeSpeedItems{3134, 3135, 3136, 3131, 3137, 3132, 3133};

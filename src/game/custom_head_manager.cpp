@@ -74,7 +74,7 @@ void CustomHeadManager::onTriggerNet140200Resp(const UploadAnswer& answer) {
                                     .showCloseBtn = true});
 }
 
-// The player has uploaded the picture in order to wear it, so it becomes his head at once.
+// The player has uploaded the picture in order to wear it, so it is chosen as his head now, before its review.
 void CustomHeadManager::onTriggerNet140201Resp(const UploadAnswer& answer) {
   setCoolTime(answer.customCoolTime);
   bool isOwn = std::exchange(uploaded_, {}) == ownFileName();

@@ -23,7 +23,7 @@ struct CustomHeadState {
 
 namespace AppEvent {
 inline constexpr Event<> PROXY_UPDATE_ROLE_CUSTOM_HEAD;       // the player's own one
-inline constexpr Event<std::string> CUSTOM_HEAD_FILE_UPDATE;  // a file was replaced
+inline constexpr Event<std::string> CUSTOM_HEAD_FILE_UPDATE;  // the path of a file that was replaced
 }  // namespace AppEvent
 
 class CustomHeadManager final : public BasicProxy {

@@ -149,7 +149,7 @@ bool Downloads::isForeign(Kind patch) {
   const int wanted = VersionManager::getSubVersion();
   if (version == wanted || !isThere(patch)) return false;
   bool isAhead = version > wanted;
-  // The package that leads from there to the wanted version: from a patch that is ahead, the whole patch.
+  // From this patch to the wanted version the client fetches a step, or the whole patch if this one is ahead.
   bool hasPackage = VersionManager::getPackageInfo(VersionManager::packageName(version)).has_value();
   if (patch == PRE_PATCH) return isAhead || !hasPackage;  // without it there are still the usual files to play with
   const bool canDoWithout = hasPackage || wanted <= ownVersion(patch);

@@ -89,7 +89,7 @@ struct RunState {
   int localVersion = 0;       // the sub-version of the installed package, without patches
 
   // What the phone reports of itself and of the installed package.
-  int packageInfo = -1;  // released packages: 2, 4, 5 show no statistics, 2 and 5 write no log
+  int packageInfo = -1;  // released packages: 2, 4, 5 show no frame rate, 2 and 5 write no log
   int platformChanleId = -1, channelId = 0;
   int chargePlatId = 87;  // one of ChargePlatform
   std::string osName, phoneVersionUrl;

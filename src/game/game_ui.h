@@ -70,7 +70,7 @@ class GameUi {
     closeModule(ModuleCloseMsg{name});
   }
   virtual void openModulePanel(std::string_view moduleName, const ExtraMsg& panel) = 0;  // of a shown module
-  virtual bool hasModule(std::string_view /*name*/) const { return true; }
+  virtual bool hasModule(std::string_view /*name*/) const { return true; }  // whether there is such a screen at all
   virtual bool isModuleShow(std::string_view moduleName) const = 0;
   template <class P>
   bool isModuleShow(ModuleName<P> name) const {

@@ -137,6 +137,7 @@ void enter(int step, double wait) {
 void start(int guide, int step) {
   state->guide = guide;
   LocalDBManager::setValueForKey(keyOf(guide), true);
+  // `delay` is the pause after a step. The one at which a guide begins waits for that long itself, too.
   enter(step, stepOf(guide, step).num("delay", 0));
   if (state->guide != 0) openOverlay();  // from now on no touch goes past it
 }

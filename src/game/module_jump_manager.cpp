@@ -104,7 +104,8 @@ bool ModuleJumpManager::lead(const std::string& target, const std::string& panel
     const bool isWithinWalls = !BuildingConfig::isField(type);  // what stands in the fields is open
     if (isWithinWalls && !city.isBuildingOpenOrSay(type, index)) return false;
     what = *to->building;
-    // Nothing is trained or studied there before it is built, so the player comes to the page where he can build it.
+    // Nothing is trained or studied there before it is built, so the player comes to the page where he can build it:
+    // `reaches` in the module `jumpmodule`.
     const Row place = BuildingConfig::place(type, index);
     bool hasBuildPage = place.text("jumpmodule").starts_with(to->moduleName);
     if (hasBuildPage && city.getBuildingInfo(type, index)->level == 0) panel = place.text("reaches");
