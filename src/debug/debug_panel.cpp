@@ -71,8 +71,8 @@ Click runs(const CommandFile& file, NewFile newFile) {
 }
 
 bool clearsGold() {
-  constexpr int ofServer = 103;  // the client doesn't know this attribute
-  constexpr int attributes[] = {ofServer, Power::POWER_gold, Power::POWER_vipLevel};
+  constexpr int unnamed = 103;  // the client has no name for this attribute
+  constexpr int attributes[] = {unnamed, Power::POWER_gold, Power::POWER_vipLevel};
   GmLines lines;
   for (int id : attributes) {
     lines.push_back("zb reduce 407 " + std::to_string(id) + " " +
@@ -131,6 +131,7 @@ std::vector<GmButton> buttons() {
       {"清空 vip元宝", clearsGold},
       {"清空 背包", sends("zb delItem")},
       {"清空五资源", sends("zb delallres")},
+      // The player gets these heroes at his next login.
       {"+各英雄*1", [] { return send({"zb addallhero", std::string(closeNetLine)}); }},
       {"+各英雄宝具*1", sends("zb addallbaoju")},
       {"+各军师*1", sends("zb alljunshi 1")},

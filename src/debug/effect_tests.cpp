@@ -128,13 +128,13 @@ void turnCard(TestPanel& page) {
   back.run(act::forever(act::sequence(act::delay(halfTurn), towards(), away())));
 }
 
-// Twelve lines rise one after another, and all over again when the last has been gone for a while.
+// Twelve lines rise one after another, and all over again once the last has gone.
 void risingTexts(TestPanel& page) {
   page.print("测试富文本动画");
   constexpr int count = 12;
   constexpr float interval = 0.3f;
   constexpr float riseTime = 3;
-  constexpr float roundTime = float(count) * interval + 6;
+  constexpr float roundTime = float(count) * interval + 2 * riseTime;
   for (int n = 1; n <= count; ++n) {
     Text& text = page.stage.add<Text>("", 18.f);
     RichLabel::on(text).setString({{{"大量经验、", 18, color(0xeed600)},

@@ -64,7 +64,7 @@ void groups(TestPanel& page) {
                                     row.widget.find("ground")->setVisible(member > 0);
                                     Text& title = row.widget.find("titleTxt");
                                     title.setText("第" + std::to_string(group) + "组");
-                                    // a record's id and its name
+                                    // a record's id and its name, which is 2 for all
                                     write(row.widget, member ? std::to_string(member) + "　2" : "");
                                   }),
                           handler(&page, [](int row) { return row % rowsOfGroup ? 110.f : 50.f; }));

@@ -37,7 +37,7 @@ class UIHeadImg : public Owner {
   Node& getButton() const;         // the picture
   Node& getVipEffectNode() const;  // between head and pendant
   void setHeadTransparency();      // without its plate and rim
-  void runPendantAction();         // the pendant swings for ever
+  void runPendantAction();         // the pendant grows and shrinks for ever
   void setResting(bool rests);     // while nobody sees it
   void updateVIPLevel(int level);  // 0: no mark
 

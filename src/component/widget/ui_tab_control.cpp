@@ -67,7 +67,7 @@ bool UITabControl::onSelect(const TabChoice& choice) {
                                : std::vector<std::weak_ptr<Node>>();
   if (strip_.selected() >= 0) panel(strip_.selected()).hide();
   BasicPanel& chosen = panel(choice.index);
-  chosen.guideValue = choice.guide;
+  chosen.guideValue = choice.guide;  // a number of the guide's step, such as how many soldiers to recruit
   chosen.show();
   for (const auto& one : inFront)
     if (auto node = one.lock(); node && node->isVisible()) node->moveTo(*node->parent(), node->z());

@@ -32,6 +32,7 @@ void TownReportView::show(const TownBattleReport& report, const std::vector<Rewa
   TextureManager::updateImageView(find("head/stamp"),
                                   isTaken ? "images/mail/townTaken.png" : "images/mail/townHeld.png");
 
+  // teams that fought, of how many
   setText("leftPanel/numTxt", fmt::format("{}/{}", report.attackTeamNum, report.attackTotalNum));
   setText("rightPanel/numTxt", fmt::format("{}/{}", report.defendTeamNum, report.defendTotalNum));
   NodeUtils::setEnable(find("rightPanel/spareTeamBtn"), report.defendIsMonster != 1);
@@ -59,7 +60,7 @@ void TownReportView::draw(Line& line, const Pair& pair, int index) {
     Text& percent = half.find("loadBar/num");
     name.setText(team->playerName);
     legion.setText(team->legionName);
-    percent.setText(std::to_string(team->percent) + "%");
+    percent.setText(std::to_string(team->percent) + "%");  // of its men who still stand
     ProgressBar& bar = half.find("loadBar/bar");
     bar.setPercent(float(std::clamp(team->percent, 0, 100)));
   };

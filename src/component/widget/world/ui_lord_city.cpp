@@ -103,7 +103,8 @@ void UILordCityInfo::showTime() {
   }
 }
 
-// A legion that already holds one to three cities brings fewer men. With more of them, nothing is taken off.
+// A legion brings fewer men if it already holds one to three cities, one of them of this city's level or a higher one.
+// With more cities, nothing is taken off.
 void UILordCityInfo::showWarning() {
   setText("warnTxt", "");
   const std::vector<int> own = proxy<LordCityProxy>().getOwnCities();

@@ -37,7 +37,7 @@ struct TownState {  // all that is told of one town
 
 struct TownFightTeam {
   std::string playerName, legionName;
-  int percent = 0;
+  int percent = 0;  // of its men who still stand
   int64_t teamId = 0;
   FIELDS(playerName, legionName, percent, teamId)
 };
