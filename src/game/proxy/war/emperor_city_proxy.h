@@ -1,4 +1,5 @@
-// The war over the imperial cities: legions occupy them minute by minute, and hold them for rewards by the hour.
+// The war over the imperial cities and the four camps around each: legions occupy them minute by minute. A city yields
+// rewards by the hour, a camp makes its holders fight better. Names call both of them cities.
 #pragma once
 #include "framework/table.h"
 #include "game/game_power_config.h"
@@ -24,27 +25,27 @@ struct EmperorCityState {
   int occupyNum = 0, integralSpeed = 0;  // how far it is occupied, and how much that changes in a second
   std::string defLegionName;
   std::vector<EmperorTeamInfo> defTeamList;
-  int64_t openTime = 0;
+  int64_t openTime = 0;  // of the next war; 0: not told
   FIELDS(cityInfo, nextStateTime, marchTime, integralSpeed, occupyNum, defLegionName, defTeamList, openTime)
 };
 enum class EmperorReward { NONE, WAITS, TAKEN };
 struct EmperorCityStateInfo {
   EmperorCityInfo cityInfo;
-  int officeBuff = 0;  // percent
+  int officeBuff = 0;  // percent more from the offices of the holders' advisers
   EmperorReward rewardState{};
   FIELDS(cityInfo, officeBuff, rewardState)
 };
 struct EmperorFightInfo {
-  int battleId = 0, result = 0;
+  int battleId = 0, result = 0;  // result 1: our side has won
   int64_t fightTime = 0;
-  std::string positionName, ourSideName, enemyName, legionName;
+  std::string positionName, ourSideName, enemyName, legionName;  // the city, the two players, the enemy's legion
   FIELDS(battleId, result, fightTime, positionName, ourSideName, enemyName, legionName)
 };
 struct EmperorRankInfo {
   int rank = 0;
   std::string name;
   int64_t capacity = 0;
-  int militaryValue = 0;
+  int militaryValue = 0;  // merits won in the war
   FIELDS(rank, name, capacity, militaryValue)
 };
 

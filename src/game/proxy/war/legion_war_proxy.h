@@ -11,8 +11,9 @@
 struct LegionMeleeInfo {
   enum State { NONE, SIGN_UP, WAITING, BATTLE };
   int state = NONE, stateReason = 0;  // 1: the last one didn't take place
-  int64_t nextDate = 0;
-  int nextStateTime = 0, enrollCoolTime = 0, legionEnrollNum = 0, isEnroll = 0;
+  int64_t nextDate = 0;               // of the next war
+  int nextStateTime = 0, enrollCoolTime = 0;  // seconds
+  int legionEnrollNum = 0, isEnroll = 0;      // how many players have signed up, and whether this one has
   FIELDS(state, stateReason, nextDate, nextStateTime, enrollCoolTime, legionEnrollNum, isEnroll)
   bool isSigned() const { return isEnroll >= 1; }
 };
@@ -93,7 +94,7 @@ inline constexpr Event<> PROXY_WARLORDSSIGN_OPEN;     // the state of the war
 inline constexpr Event<bool> PROXY_GETMYLEGIONLISTS;  // true: the player waits for it
 inline constexpr Event<> PROXY_GETLEGIONLISTS;
 inline constexpr Event<> PROXY_SETSIGNSUCCEED;
-inline constexpr Event<> PROXY_GETFIGHTINFOS;
+inline constexpr Event<> PROXY_GETFIGHTINFOS;  // the team that the player has signed up with
 inline constexpr Event<> PROXY_FIGHTREPORTS_CHANGE;
 inline constexpr Event<> PROXY_WINSRANKMEMBERS;
 inline constexpr Event<> PROXY_WINSRANKLEGIONS;

@@ -101,7 +101,7 @@ void LimitExpProxy::onStopped(const SweepAnswer& answer) {
 
 // Any answer ends the sweep's countdown: a refused question would be asked again until the link breaks.
 void LimitExpProxy::onSweepTime(const SweepTime& answer) {
-  bool runs = answer.rs == 0 && answer.moptime != SweepTime::NONE;
-  setSweep(runs ? answer.moptime : 0);
-  if (runs) ask();
+  const bool isSweep = answer.rs == 0 && answer.moptime != SweepTime::NONE;  // one that is just over has 0 seconds left
+  setSweep(isSweep ? answer.moptime : 0);
+  if (isSweep) ask();
 }

@@ -11,7 +11,7 @@ struct LimitExpInfo {
     int index = 0;  // the place
     std::string name;
     int64_t fight = 0;
-    int grade = 0;
+    int grade = 0;  // the best stage
     FIELDS(index, name, fight, grade)
   };
   struct Pass {  // a victory that can be seen again; level 0: there was none

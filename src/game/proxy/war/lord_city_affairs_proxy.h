@@ -25,7 +25,7 @@ struct LordCityPowerInfo {  // a legion that may fight
   int rank = 0;
   std::string legionName;
   int64_t capacity = 0;
-  int curNumber = 0, maxNumber = 0;
+  int curNumber = 0, maxNumber = 0;  // members who take part, and the most who may
   FIELDS(rank, legionName, capacity, curNumber, maxNumber)
 };
 struct LordCityRankEntry {

@@ -84,8 +84,8 @@ bool LordCityProxy::isAtWar(int cityId) const {
 
 LordCityProxy::StateAndTime LordCityProxy::getCityStateAndTime(int cityId) const {
   if (int64_t ready = getBattleReadyRemainTime(cityId)) {
-    bool isNear = ready <= ConfigDataManager::find(ConfigData::CityBattleConfig, cityId).num("beginTime");
-    return {isNear ? LordCityInfo::READY : LordCityInfo::TRUCE, ready};
+    const int shownBefore = ConfigDataManager::find(ConfigData::CityBattleConfig, cityId).num("beginTime");  // seconds
+    return {ready <= shownBefore ? LordCityInfo::READY : LordCityInfo::TRUCE, ready};
   }
   int64_t battle = getBattleRemainTime(cityId);
   return {battle > 0 ? LordCityInfo::BATTLE : LordCityInfo::TRUCE, battle};

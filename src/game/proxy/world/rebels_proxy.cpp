@@ -145,7 +145,7 @@ void RebelsProxy::setRewardReady(bool isReady) {
 }
 
 std::vector<Row> RebelsProxy::getRewardDataList(RebelsRank rank) {
-  Row raid = ConfigDataManager::find(ConfigData::ArmyGoActiveConfig, 1);
+  Row raid = ConfigDataManager::find(ConfigData::ArmyGoActiveConfig, 1);  // all raids go by its first row
   int ranking = raid.num(rank == RebelsRank::PLAYER ? "personRankingId" : "legionRankingId");
   int rewards = ConfigDataManager::find(ConfigData::CurrentRankingConfig, ranking).num("rankingreward");
   return ConfigDataManager::filter(ConfigData::CRankingRewardConfig, {{"rankingreward", rewards}});

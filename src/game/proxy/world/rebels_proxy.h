@@ -61,8 +61,8 @@ class RebelsProxy final : public BasicProxy {
   bool takeReward(RebelsRank rank);
 
   bool isInActivity() const;
-  int getAlreadyKill() const { return kills_; }
-  int getMaxKill() const { return canKill_; }
+  int getAlreadyKill() const { return kills_; }  // by the player, in this raid
+  int getMaxKill() const { return canKill_; }    // how many he may kill in it
   int64_t getActivityRemainTime() const { return getRemainTime(END); }
   struct Appearance {
     int type = REBELS_TYPE_3;

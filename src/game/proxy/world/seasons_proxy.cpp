@@ -22,6 +22,7 @@ struct WorldLevelAnswer : WorldLevelInfo {
   FIELDS(rs, worldLevel, playerLevelLimit, nextPlayerLevelLimit, remainTimeOfOpenNextWorld)
 };
 
+// Until the server tells a limit, the table's first one holds: that of world level 0.
 int levelLimit(const std::optional<int>& told) {
   return told ? *told : ConfigDataManager::find(ConfigData::PlayerLvControlConfig, 1).num("playerLvMax");
 }

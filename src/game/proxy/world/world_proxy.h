@@ -27,7 +27,8 @@ struct WorldTileInfo {
     FIELDS(playerId, name, level, buildIcon, degree, degreemax, protect, pretendIcon, banMove)
   };
   struct Town {
-    int townId = 0, attackNum = 0, defendNum = 0, stateStatus = 0, nextStateTime = 0;
+    int townId = 0, attackNum = 0, defendNum = 0;  // teams that attack it, and that defend it
+    int stateStatus = 0, nextStateTime = 0;        // TownInfo::Status, and the seconds until the next one
     std::string legionName;
     bool operator==(const Town&) const = default;
     FIELDS(townId, attackNum, defendNum, stateStatus, nextStateTime, legionName)
@@ -48,7 +49,7 @@ struct WorldTileInfo {
       FIELDS(info)
     };
     int rebelArmyType = 0, level = 0, nowHp = 0;  // percent
-    int64_t capacity = 0, masterCapacity = 0;
+    int64_t capacity = 0, masterCapacity = 0;     // the first decides on the rewards, the second is shown
     Team monsterInfo;
     bool operator==(const Rebels&) const = default;
     FIELDS(rebelArmyType, level, nowHp, capacity, masterCapacity, monsterInfo)
