@@ -24,7 +24,7 @@ struct RewardShowInfo : RewardItem {
 // Rewards of which a player may choose some.
 struct ChoiceRewardGroup {
   struct Entry : RewardItem {
-    int ID = 0;
+    int ID = 0;                       // of its row in ChoiceContentConfig
     int Power_value = 0, needLv = 0;  // the attribute that the role lacks, and how much of it is needed
   };
   int icon = 0, choicenum = 0;
@@ -41,6 +41,8 @@ class RewardManager {
   // The rewards of a group, which is a list of ids of FixRewardConfig: all of them, or the first one of each row.
   static std::vector<RewardItem> rewardGroupToArray(const std::vector<int>& group);
   static std::vector<RewardItem> getFirstOfEach(const std::vector<int>& group);
+
+  // What the player may choose from, by a row of ChoiceRewardConfig.
   static ChoiceRewardGroup getAddedRewardById(int choiceRewardId);
   static RewardItem contentOf(Row choice);  // a row of ChoiceContentConfig
 };

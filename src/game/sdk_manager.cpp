@@ -24,7 +24,7 @@ UntilRestart<std::optional<bool>> multipleTouch;
 struct Payment {
   int amount = 0, chargeType = 0;
   double time = 0;  // Clock::seconds
-  double away = Clock::secondsAway();
+  double awaySoFar = Clock::secondsAway();
 };
 UntilRestart<std::optional<Payment>> lastPayment;
 
@@ -166,7 +166,7 @@ static bool isPaidAlready(const Payment& now) {
   if (!last || last->amount != now.amount || last->chargeType != now.chargeType) return false;
   // The client may stall while the page comes up, and hears only then what he has tapped meanwhile. If it was away for
   // longer, he has seen the page, and may want to pay after all.
-  const double stalled = std::min(now.away - last->away, longestStall);
+  const double stalled = std::min(now.awaySoFar - last->awaySoFar, longestStall);
   const double tapped = Answering::lastAsked().value_or(now.time);
   return tapped < last->time + comingUp + stalled;
 }

@@ -41,7 +41,7 @@ struct State : Owner {
   void onMessage(const std::string& frame) { NetChannel::onRecv(frame); }
   void onClose() {
     logger::error("NO ERROE ! _wsiSendBinary websocket instance closed.");
-    NetChannel::hearLast();
+    NetChannel::hearLast();  // the server may have said at last that it is full
     if (!std::exchange(GameConfig::run().isServerFull, false)) onCloseSysMessage("网络连接关闭");
     drop();
   }

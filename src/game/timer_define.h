@@ -20,7 +20,7 @@ struct TimeInfo {
   int num = 0;           // of what is ordered; seconds of automatic building kept while that is off
   int attr1 = 0;         // what is ordered
   int attr2 = 0;         // the seconds that the order alone takes
-  int attr3 = 0;
+  int attr3 = 0;         // nothing reads it
   int64_t begintime = 0;
   int isReset = 0;  // 1: the client ignores this timer
   FIELDS(bigtype, smalltype, othertype, remainTime, lestime, lasttime, num, attr1, attr2, attr3, begintime, isReset)
@@ -29,7 +29,7 @@ struct TimeInfo {
 // Without flags, the list is the game server's and holds all timers. A local server (game/local_server.h) sets them.
 struct TimeList {
   std::vector<TimeInfo> timeInfos;
-  int type = 0;
+  int type = 0;                 // nothing reads it
   bool fromClient = false;      // the local server's own list: all timers of buildings, but not all others
   bool fromSysServer = false;   // the game server's list without timers of buildings
   bool fromAllServer = false;   // the game server's whole list

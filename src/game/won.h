@@ -43,7 +43,7 @@ class Reveal : public Owner {
   bool isRunning() const { return rewards_.has_value(); }
 
  private:
-  void onPlayerLeaves();
+  void onPlayerLeaves();  // the game, not only the panel: notes the rewards for his next login
   std::optional<std::vector<RewardItem>> rewards_;
 };
 

@@ -28,13 +28,14 @@ struct Site {
   bool operator==(const Site&) const = default;
 };
 
-// A building as it travels.
+// A building as messages describe it.
 struct BuildingRecord {
   int buildingType = 0, index = 0, level = 0, levelTime = 0;
   std::vector<ProductionInfo> productionInfos = {};
   std::vector<TechnologyInfo> technologyInfos = {};
   std::vector<PieceInfo> buildingDetailInfos = {};
-  int speedRate = 0, productNum = 0;
+  int speedRate = 0;   // percent by which it produces faster
+  int productNum = 0;  // how many orders it holds at most
   FIELDS(buildingType, index, level, levelTime, productionInfos, technologyInfos, buildingDetailInfos, speedRate,
          productNum)
 };
@@ -88,7 +89,7 @@ int demolish(City& city, BuildingPos pos);
 
 constexpr int UPGRADE = -1;  // in place of an order's number
 int cancel(City& city, BuildingPos pos, int order);
-int speedUp(City& city, BuildingPos pos, int order, int useType);
+int speedUp(City& city, BuildingPos pos, int order, int useType);  // useType: see SpeedUp
 
 // Build queues. An offer is the price, or one of these reasons why there is none: every price is higher.
 constexpr int ALL_OWNED = 1, NEEDS_VIP = 2, GOLD_IS_SHORT = 3;

@@ -69,7 +69,7 @@ std::vector<Check> checksOf(int type) {
 struct Wish {
   const City& city;
   const Site& building;
-  int product, num;
+  int product, num;  // of a science, num is its level
   Row row = productRow(city, building.type, product);
 
   bool isShortOf(int kind) const {

@@ -35,7 +35,7 @@ StationPanel::StationPanel(const PanelPlace& place) : BasicPanel(place) {
 void StationPanel::prepare(WorldTile tile) {
   tile_ = tile;
   owner_ = proxy<WorldProxy>().ownerOf(tile);
-  form_.show({.team = proxy<TeamProxy>().getPveTeamInfo(),
+  form_.show({.team = proxy<TeamProxy>().getPveTeamInfo(),  // of the last march or campaign
               .saveText = TextWords::get(Words::garrison),
               .onSave = handler(this, &StationPanel::onSend)});
   proxy<MarchProxy>().askMarchTime(tile);

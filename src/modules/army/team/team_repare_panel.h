@@ -1,4 +1,4 @@
-// The wounded, kind by kind, and what healing them costs.
+// The wounded, kind by kind, and what healing them costs. The layout calls silver `yuanb` and gold `money`.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"

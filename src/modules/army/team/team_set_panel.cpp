@@ -54,7 +54,7 @@ void TeamSetPanel::onMarchTime(const MarchTime& answer) {
   form_.setSolidertime(marchTime_);
 }
 
-// The team that the player is arranging stays as it is, but for the soldiers who have left.
+// A team that the player is arranging isn't replaced. The form itself takes out the soldiers who have left.
 void TeamSetPanel::onSoldiers() {
   if (form_.isArranged()) return;
   isStale_ = true;
