@@ -135,7 +135,7 @@ void FriendProxy::resetAttr() {
   blessings_.clear();
   recent_.reset();
   collections_.clear();
-  unsaved_.clear();
+  unsaved_.clear();  // forgetRequests has moved saving_ in there
 }
 
 // What was collected yesterday is gone; what waits can still be collected.

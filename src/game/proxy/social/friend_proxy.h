@@ -42,6 +42,7 @@ struct WorldCollectionInfo {
   int64_t power = 0;
   std::string legionName = {};
   Id playerId = {};
+  // A tap on a row counts even if its tags change under the finger.
   bool operator==(const WorldCollectionInfo& o) const { return tileX == o.tileX && tileY == o.tileY; }
   FIELDS(name, tileX, tileY, level, isPerson, tags, iconId, buildingType, power, legionName, playerId)
 };
@@ -103,6 +104,7 @@ class FriendProxy final : public BasicProxy {
   void tellBlessings() const;
   enum class Told { PLAYER, NOBODY };
   void saveChanges(Told whom);  // of the marks, if there are any
+  // Name and tile: another player who settles on that tile gets a mark of his own.
   using CollectionKey = std::tuple<std::string, int, int>;
   static CollectionKey keyOf(const WorldCollectionInfo& info) { return {info.name, info.tileX, info.tileY}; }
   std::map<Id, FriendInfo> friends_;

@@ -36,7 +36,8 @@ struct ReportHead {
 struct ReportCities {
   static constexpr int firstCity = 50;  // icons from here on are cities; below are resource points
   int attackIcon = 0, defentIcon = 0;
-  std::optional<int> attackCurrBoom = {}, defentCurrBoom = {};  // prosperity before the fight
+  // Prosperity: before the fight, by how much the fight has changed it, and the most that the city can have.
+  std::optional<int> attackCurrBoom = {}, defentCurrBoom = {};
   int attackAddBoom = 0, attackTotalBoom = 0, defentAddBoom = 0, defentTotalBoom = 0;
   int defenPox = 0, defenPoy = 0;  // the defender's tile
   std::string myName = {}, oName = {};
@@ -76,7 +77,8 @@ struct MailReportInfos {
   int isPerson = 0;                             // a Target
   int haveBattle = 0;                           // 0: there is nothing to replay
   int battleId = 0;
-  int loyaltyCount = 0, rebelArmyIcon = 0;
+  int loyaltyCount = 0;  // riches of a resource point
+  int rebelArmyIcon = 0;
   std::vector<RewardItem> reward = {};
   ReportHead InfoPanel = {};
   std::optional<ReportCities> cityPanel = {};

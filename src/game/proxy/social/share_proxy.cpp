@@ -19,7 +19,7 @@ struct ShareAnswer {
   FIELDS(rs, shareType, type, id, typeId, noticeId, chat)
 };
 
-// The thing's id. The game names only soldiers by their type, items not.
+// The thing's id, for soldiers their type. Items keep the id of the answer, although they are shared by their type.
 std::string nameOf(const ShareAnswer& answer) {
   return std::to_string(answer.type == ChatShareType::SOLDIRE_TYPE ? uint64_t(answer.typeId) : answer.id.value);
 }

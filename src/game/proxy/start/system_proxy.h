@@ -47,7 +47,7 @@ struct ClientCacheInfo {
   FIELDS(msgType, msg)
 };
 struct EnterWorld {
-  int enter = 0;
+  int enter = 0;  // 1: the player has been on the world map without the guide
   FIELDS(enter)
 };
 
@@ -63,7 +63,7 @@ class SystemProxy final : public BasicProxy {
   void enterScene(int scene);  // tells the server that the player looks at this screen: a GlobalConfig::Scene
   void leaveScene(int scene);
   void gameEventLog(int eventId);                      // one of EventConfig's
-  void askServerVersion(const std::string& fileName);  // is shown in a box
+  void askServerVersion(const std::string& fileName);  // of this file, for testers: a box shows it
 
   // The record in the note of a kind; a newly made one when there is no such note.
   template <class T>

@@ -5,7 +5,7 @@
 #include "game/timer_define.h"
 
 namespace AppEvent {
-inline constexpr Event<> TIME_AUTO_UPGRATE;  // time for automatic building runs
+inline constexpr Event<> TIME_AUTO_UPGRATE;  // the server has told how long automatic building goes on
 }  // namespace AppEvent
 
 class TimerMirror final : public BasicProxy {

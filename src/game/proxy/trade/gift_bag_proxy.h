@@ -10,12 +10,12 @@ struct GiftBagInfo {
   int durationTime = 0;  // seconds until it ends; 0: it stays
   int buyLimit = 0, alreadyBuy = 0;
   int type = 0;                                             // names the pack in a payment
-  int priceLimit = 0;                                       // yuan
+  int priceLimit = 0;                                       // the price in yuan
   std::vector<RewardItem> baseRewardList, extraRewardList;  // gold, and more gold
   std::vector<RewardItem> itemRewardList;
-  int uitype = 0;  // its picture
-  int discount = 0;
-  int isShow = 0;  // 1: shown without its time
+  int uitype = 0;    // its picture
+  int discount = 0;  // tenths of the usual price that are left to pay; 0: the full price
+  int isShow = 0;    // 1: shown without its time
   FIELDS(activityDbId, startTime, sort, durationTime, buyLimit, alreadyBuy, type, priceLimit, baseRewardList,
          extraRewardList, itemRewardList, uitype, discount, isShow)
   bool showsTime() const { return isShow != 1; }
@@ -26,7 +26,7 @@ struct GiftBagDataInfo {
   FIELDS(giftBagInfos, nextOpenTime)
 };
 struct GiftBagOrder {
-  int giftType = 0, priceLimit = 0;  // yuan
+  int giftType = 0, priceLimit = 0;  // GiftBagInfo::type, and the price in yuan
   FIELDS(giftType, priceLimit)
   bool operator==(const GiftBagOrder&) const = default;
 };

@@ -95,6 +95,7 @@ ArenaProxy::ArenaProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_ARENA_READMAIL, answer.infos);
   });
   onGranted<200102>(&ArenaProxy::onDeleted);
+  // New reports are shown when a list is next opened, so no event tells of them.
   onMessage<200104>([this](const NewOwnReport& push) {
     if (reports_) putInFront(reports_->perInfos, {push.perInfos});
   });

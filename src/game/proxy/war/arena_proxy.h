@@ -63,7 +63,7 @@ struct ArenaReportDetail {
 
 namespace AppEvent {
 inline constexpr Event<ArenaInfo> PROXY_ARENA_ALLINFOS;
-inline constexpr Event<> PROXY_ARENA_REFRESHTIME;  // when there are new rivals
+inline constexpr Event<> PROXY_ARENA_REFRESHTIME;  // the countdown to new rivals was set
 inline constexpr Event<> PROXY_ARENA_GETREWARD;
 inline constexpr Event<ArenaReportDetail> PROXY_ARENA_READMAIL;
 inline constexpr Event<> PROXY_ARENA_PERMAILS_UPDATE;  // the lists of reports
@@ -123,7 +123,7 @@ class ArenaProxy final : public BasicProxy {
   void onPlayer(const PlayerBriefInfo& player);
 
   std::optional<ArenaInfo> info_;
-  bool hasTeam_ = false;
+  bool hasTeam_ = false;  // he has had one since the login, though it may be empty by now
   std::optional<ReportLists> reports_;
   std::map<std::pair<Reports, int64_t>, ArenaReportDetail> details_;
   std::map<Id, PlayerBriefInfo> rivals_;

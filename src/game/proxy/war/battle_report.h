@@ -81,6 +81,7 @@ struct BattleRecord {
   int headIconL = 0, headIconR = 0;
   Id headIdL, headIdR;  // the players
   std::optional<WarBookFight> warBookFightL, warBookFightR;
+  // How many soldiers the left side had and lost; how many of all blows, of both sides, were dodged or critical.
   int totalSoldierNum = 0, loseSoldierPercent = 0, dodgePercent = 0, critPercent = 0;
   struct Reward {
     int star = 0;
@@ -98,8 +99,8 @@ struct BattleReport {
   int rc = 0;
   int saveTraffic = 0;  // 1: the player doesn't want to watch
   int failed = 0;       // 1: nobody of the player's army is left
-  int64_t damage = 0;
-  int type = 0;  // BattleType of the request; that of the fight is battle.type
+  int64_t damage = 0;   // to the world boss
+  int type = 0;         // BattleType of the request; that of the fight is battle.type
   BattleRecord battle = {};
   FIELDS(rc, saveTraffic, failed, damage, type, battle)
 

@@ -121,8 +121,8 @@ CityWarProxy::CityWarProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_WARCITY_MINI_FLAG);
   });
   MsgCenter::addEventListener(AppEvent::PROXY_WORLD_TILES, handler(this, &CityWarProxy::follow));
-  MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_MOVE,
-                              handler(this, &CityWarProxy::askTown));  // the way has changed
+  // After a move of the player's city the march takes another time.
+  MsgCenter::addEventListener(AppEvent::PROXY_BUILDING_MOVE, handler(this, &CityWarProxy::askTown));
 }
 
 // After a login the server tells of wars, but not that there are none any more.

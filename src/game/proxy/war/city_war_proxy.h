@@ -77,7 +77,7 @@ struct TownRankInfo {
   std::string legionName;
   TownKingInfo townKingInfo;
   std::vector<TownKingInfo> viceKingInfoList;
-  int totalArea = 0;
+  int totalArea = 0;  // of the land that the legion holds
   FIELDS(rank, legionName, townKingInfo, viceKingInfoList, totalArea)
 };
 struct TownTimes {
@@ -98,7 +98,7 @@ inline constexpr Event<> PROXY_WARCITY_UPDATE;  // the town looked at
 inline constexpr Event<WorldTile> PROXY_WARCITY_BATTLE_REPORT;
 inline constexpr Event<> PROXY_WARCITY_TOWN_RANK;
 inline constexpr Event<> PROXY_WARCITY_TOWN_MINE;
-inline constexpr Event<int> PROXY_WARCITY_TOWN_TRADE;  // of the town
+inline constexpr Event<int> PROXY_WARCITY_TOWN_TRADE;  // the id of the town whose offers have come
 inline constexpr Event<> PROXY_WARCITY_TOWN_TRADE_END;
 inline constexpr Event<> PROXY_WARCITY_RED_POINT;
 inline constexpr Event<> PROXY_WARCITY_MINI_FLAG;
@@ -129,7 +129,7 @@ class CityWarProxy final : public BasicProxy {
 
   void askTrade(int townId);
   bool trade(int townId, int offer);                             // counted from 1
-  const std::vector<int>& getExchangeRatios(int townId) const {  // percent
+  const std::vector<int>& getExchangeRatios(int townId) const {  // by offer: what he gets for 100 pieces
     return lookUpOrEmpty(exchangeRatios_, townId);
   }
   const TownTrades& getTrades(int townId) const { return lookUpOrEmpty(trades_, townId); }

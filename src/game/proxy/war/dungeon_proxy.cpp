@@ -66,6 +66,7 @@ void DungeonProxy::initSyncData(const Message& snapshot) {
   store(fromSnapshot<DungeonSnapshot>(snapshot).dungeonInfos);
 }
 
+// The list stays until the next login brings a new one.
 void DungeonProxy::resetAttr() {
   details_.clear();
   timesPrices_.clear();

@@ -31,8 +31,9 @@ struct DungeonDetailInfo {
   };
   int rs = 0, dungeoId = 0;
   std::vector<Stage> eventInfo;  // the open ones
-  int star = 0, totalStar = 0, times = 0, timesTotal = 0;
-  std::vector<int> boxes;  // that can be taken
+  int star = 0, totalStar = 0;
+  int times = 0, timesTotal = 0;  // fights left today, of how many
+  std::vector<int> boxes;         // that can be taken
   FIELDS(rs, dungeoId, eventInfo, star, totalStar, times, timesTotal, boxes)
 };
 
@@ -63,10 +64,10 @@ struct DungeonTarget {  // what DungeonModule is opened for
 namespace AppEvent {
 inline constexpr Event<> PROXY_DUNGEON_LIST_INFO_UPDATE;
 inline constexpr Event<DungeonDetailInfo> PROXY_DUNGEON_GET_INFOS;
-inline constexpr Event<int> PROXY_DUNGEON_RESET_DATA;  // the times of a new day
+inline constexpr Event<int> PROXY_DUNGEON_RESET_DATA;  // a dungeon's fights left, as a new day begins
 inline constexpr Event<BoxAnswer> PROXY_DUNGEON_GET_BOXREWARD;
 inline constexpr Event<ChallengeTimesAnswer> PROXY_DUNGEON_BUY_TIMES;
-inline constexpr Event<ResultAnswer> PROXY_DUNGEON_FIRST_PASS;
+inline constexpr Event<ResultAnswer> PROXY_DUNGEON_FIRST_PASS;  // rs 0: a chapter is won for the first time
 }  // namespace AppEvent
 
 class DungeonProxy final : public BasicProxy {
@@ -80,10 +81,11 @@ class DungeonProxy final : public BasicProxy {
   bool isDungeonOpen(int chapter) const;
   static bool hasRankFor(Row chapter);       // a chapter asks for a military rank, too
   int getNewestChapter() const;              // of those that the player is let into; 0 when there is none
-  int getDungeonOpenNum(int chapter) const;  // of its stages; 1 if the chapter isn't open
+  int getDungeonOpenNum(int chapter) const;  // of its stages; the first counts as open even if the chapter isn't
   int getTimesById(int adventure) const;     // left today; 0 below its level
   int getTimesLeft() const;                  // of all adventures that are counted
-  const DungeonExploreInfo* getExploreInfoByID(int place) const;  // null when there is none
+  // By its place in the list, from 1 on; null when there is none.
+  const DungeonExploreInfo* getExploreInfoByID(int place) const;
 
   const DungeonDetailInfo* getDungeonById(int dungeon) const;  // null until it was asked for
 
