@@ -202,8 +202,8 @@ bool GuideManager::isGranted(const Row& step) {
   });
 }
 
-bool GuideManager::isStillTraining() { return speedsUp(getLastStep()) && !barracksOrders().empty() && isRefused(); }
-Row GuideManager::getLastStep() { return stepOf(state->guide, state->step - 1); }
+bool GuideManager::isStillTraining() { return speedsUp(getPreviousStep()) && !barracksOrders().empty() && isRefused(); }
+Row GuideManager::getPreviousStep() { return stepOf(state->guide, state->step - 1); }
 Row GuideManager::getNextStep() { return stepOf(state->guide, state->step + 1); }
 
 bool GuideManager::trigger(int guideId, IfSeen ifSeen, const Handler<void()>& ended) {

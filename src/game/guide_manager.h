@@ -27,13 +27,13 @@ class GuideManager {
   static bool isHeldUp();
 
   static Row getStep();                     // none between two steps
-  static Row getLastStep();                 // the one before; none before the first
+  static Row getPreviousStep();             // none before the first
   static Row getNextStep();                 // none after the last
   static bool isGranted(const Row& step);   // the player has what it asks for: the building's level, the trained men
-  static bool isStillTraining();            // the last step has pressed to speed an order up, and the server refused
+  static bool isStillTraining();            // the previous step pressed to speed an order up, and the server refused
   static void beginPress();                 // what the step points at is about to be pressed, which may send a request
   static bool isAnswered();                 // whether that request has its answer; then the step won't be repeated
-  static bool isRefused();                  // the last step has pressed something, and the player has what he had
+  static bool isRefused();                  // the previous step has pressed something, and the player has what he had
   static void nextAction();                 // the step is done
   static void goTo(int step);               // back to a step that leads to a missing target, or on without it
   static void openScreen(const Row& step);  // the one with the step's target

@@ -35,7 +35,7 @@ void EquipSelectPanel::wearResp() {
 }
 
 void EquipSelectPanel::drawWorn() {
-  const EquipInfo* now = proxy<EquipProxy>().getSoldierById(worn_);
+  const EquipInfo* now = proxy<EquipProxy>().getSoldierById(worn_);  // a "soldier" is a piece
   wornPiece_.setVisible(now);
   nobody_.setVisible(!now);
   nobody_.setText(fmt::format("第{}号武将未穿戴", at_.position));

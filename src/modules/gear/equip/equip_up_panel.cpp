@@ -123,7 +123,7 @@ std::optional<Offer> EquipUpNewPanel::meal() const {
   std::string asRead;
   for (const EquipInfo& one : food()) {
     if (!useids_.contains(one.id)) continue;
-    isDear |= one.quality >= violet && !one.isVoucher();
+    isDear |= one.quality >= violet && !one.isVoucher();  // vouchers are made to be devoured
     asRead += fmt::format("{} Lv.{},", one.id, one.level);
   }
   return Offer{.of = {id_, asRead},

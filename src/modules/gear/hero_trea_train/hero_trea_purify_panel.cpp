@@ -76,7 +76,7 @@ void HeroTreaPurifyPanel::drawPrices() {
   const TreasureInfo* now = treasure();
   if (!now) return;
   RewardItem price = HeroTreasureProxy::getMaterialPrice(*now);
-  int64_t held = proxy<RoleProxy>().getRolePowerValue(price);
+  int64_t held = proxy<RoleProxy>().getRolePowerValue(price);  // told by the icon's tip
   UIIcon::on(find("normalPrice/icon")).updateData({price.power, price.typeid_, held}, {.showNum = false});
   Text& num = find("normalPrice/numTxt");
   num.setText(StringUtils::formatNumberByK3(double(price.num)));

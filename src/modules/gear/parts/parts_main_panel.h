@@ -25,7 +25,7 @@ class PartsMainPanel final : public BasicPanel {
     std::vector<Slot> slots = {};
   };
   struct Place {
-    int type = 0, part = 0;
+    int type = 0, part = 0;  // the arm, and which of its eight places
     bool operator==(const Place&) const = default;
   };
   struct Label {

@@ -15,7 +15,8 @@ PartsEvolvePanel::PartsEvolvePanel(const PanelPlace& place) : PartsPanel(place) 
 void PartsEvolvePanel::draw() {
   offerOn(find("evolveBtn"), this, &PartsEvolvePanel::evolution);
   Row kind = PartsProxy::getKind(part());
-  if (kind.num("isadvance") != 1) return showPart(PartsLines::REMOULD_FIRST);
+  const bool hasNextKind = kind.num("isadvance") == 1;
+  if (!hasNextKind) return showPart(PartsLines::REMOULD_FIRST);
 
   OrdnanceInfo next = part();
   next.typeid_ = kind.num("advancetarget");

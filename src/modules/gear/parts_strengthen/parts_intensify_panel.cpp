@@ -72,7 +72,7 @@ void PartsIntensifyPanel::draw() {
 
   CostIcons(info_, 1, StringUtils::formatNumberByK3).show({cost()});
   setText("info/countTxt", std::to_string(stones_));
-  setText("info/leftTxt", TextWords::get(8243, StringUtils::formatNumberByK3(heldStones() - stones_)));
+  setText("info/leftTxt", TextWords::get(8243, StringUtils::formatNumberByK3(heldStones() - stones_)));  // {}
 }
 
 void PartsIntensifyPanel::onAddBtnClicked() {

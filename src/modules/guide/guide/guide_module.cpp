@@ -120,7 +120,7 @@ void GuidePanel::look() {
   const int done = step_.num("done");
   if (done != 0 && isTaskDone()) return goTo(done);
   // The server has refused to speed up the training of men whom the next fight needs: the player asks once more.
-  if (tries() == 0 && GuideManager::isStillTraining()) return tryInstead(GuideManager::getLastStep().num("step"));
+  if (tries() == 0 && GuideManager::isStillTraining()) return tryInstead(GuideManager::getPreviousStep().num("step"));
   if (isPast()) return finish();
   if (!widget && (isPress() || kind_ == Kind::SCROLL)) return wait();
   if (kind_ == Kind::CLAIM && !isTaskDone()) return;
@@ -184,7 +184,7 @@ void GuidePanel::help() {
   int step = step_.num("step");
   int back = step_.num("returnStep");
   logger::warn("guide {}: step {} found nothing to point at", GuideManager::getCurGuideId(), step);
-  if (back == step && GuideManager::isRefused()) back = GuideManager::getLastStep().num("reconnectStep");
+  if (back == step && GuideManager::isRefused()) back = GuideManager::getPreviousStep().num("reconnectStep");
   const bool canGoBack = tries() == 0 && 0 < back && back < step;
   tryInstead(canGoBack ? back : step + 1);
 }
@@ -316,7 +316,7 @@ void GuidePanel::onTouch() {
 void GuidePanel::press() {
   Node* widget = guideWidget(step_, "widget");
   if (!widget) return;
-  const int arg = step_.num("arg");
+  const int arg = step_.num("arg");  // for the widget's screen, such as how many soldiers to recruit
   const auto argument = arg != 0 ? std::optional(arg) : std::nullopt;
   const bool isWired = Taps::isWired(*widget);
   GuideManager::beginPress();
@@ -336,7 +336,7 @@ void GuidePanel::onSkip() { Question::ask(this, &GuidePanel::end); }
 std::optional<Offer> GuidePanel::end() const {
   int guide = GuideManager::getCurGuideId();
   if (guide == 0) return {};
-  const bool isFirst = guide == GuideManager::EndGuideId;
+  const bool isFirst = guide == GuideManager::EndGuideId;  // whose end brings a new player's gift
   return Offer{.of = {guide},
                // 跳过新手引导？ / 跳过本次引导？
                .content = TextWords::get(isFirst ? 113 : 130),
