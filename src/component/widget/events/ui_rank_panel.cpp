@@ -38,7 +38,7 @@ void UITabRankPanel::updateData(const RankPanelData& data) {
   const bool isTold = data.activityRankInfos.has_value();
   const std::string notRanked = isTold ? TextWords::get(Words::notRanked) : "";
   setText("own/rankTxt", mine.rank > 0 ? std::to_string(mine.rank) : notRanked);
-  setText("own/numTxt", isTold || data.num ? scoreText(data.num.value_or(mine.rankValue)) : "");
+  setText("own/numTxt", isTold || data.ownScore ? scoreText(data.ownScore.value_or(mine.rankValue)) : "");
   rows(list_, data.activityRankInfos, &UITabRankPanel::drawPlace);
 }
 
@@ -61,7 +61,7 @@ void UITabRankPanel::show(const LimitActivityInfo& activity, std::optional<int64
       TextWords::get(280003, rules.num("ntegralcondition"), rules.num("levelcondition"), rules.num("number"));
   updateData({.activityRankInfos = heard ? std::optional(heard->activityRankInfos) : std::nullopt,
               .myRankInfo = proxy<ActivityRankProxy>().getOwnPlace(activity.activityId),
-              .num = points,
+              .ownScore = points,
               .tipText = isOfRiches ? ofRiches : usual,
               .rankID = rules.num("rankingreward"),
               .isShort = isOfRiches});

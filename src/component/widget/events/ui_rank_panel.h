@@ -12,7 +12,7 @@
 struct RankPanelData {
   std::optional<std::vector<ActivityRankInfo>> activityRankInfos = {};  // none: the server hasn't told yet
   ActivityRankInfo myRankInfo = {};
-  std::optional<int64_t> num = {};  // the player's score, if myRankInfo doesn't have the latest
+  std::optional<int64_t> ownScore = {};  // if myRankInfo doesn't have the latest
   std::string tipText = {};
   int rankID = 0;  // rewards: rankingreward of CRankingRewardConfig. An activity's rankId is something else
   std::string titleText = {};

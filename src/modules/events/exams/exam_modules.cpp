@@ -112,9 +112,9 @@ void PalaceExamRankPanel::onShowHandler() {
 void PalaceExamRankPanel::showView() {
   const auto& exam = proxy<PalaceExamProxy>();
   RankPanelData data = rankingOf(exam.getRanking(), 364001, 364005);
-  data.num = std::max<int64_t>(data.myRankInfo.rankValue, exam.getInfo().integral);
+  data.ownScore = std::max<int64_t>(data.myRankInfo.rankValue, exam.getInfo().integral);
   auto rewards = exam.getRewardRows();
-  data.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");
+  data.rankID = rewards.empty() ? 0 : rewards.front().num("rankingreward");  // the group of all these rewards
   rank_.updateData(data);
   showTake(takeBtn_, exam);
 }

@@ -77,6 +77,6 @@ class ProvExamRewardPanel : public BasicPanel {
   void onShowHandler() override;
   void drawBand(RewardTier& tier, const Row& band);
   void onTake();
-  void updateListView();
+  void updateListView();  // the points and the button; the list itself never changes
   Button& takeBtn_ = find("takeBtn");
 };

@@ -170,6 +170,7 @@ std::optional<Offer> ActivityPage::purchase(const Place& which) const {
   const RewardItem price = priceOf(*row);
   const bool isGold = price.power == GamePowerConfig::Resource && price.typeid_ == PlayerPowerDefine::POWER_gold;
   const std::string thing = RewardManager::getConfigByPowerAndID(price.power, price.typeid_).name;
+  // Another price in goods makes another offer. A price in gold is compared by itself.
   return Offer{.of = {which.activityId, which.at, row->effectId, isGold ? 0 : price.num},
                .level = row->limit,  // how often the player has bought it
                .gold = isGold ? price.num : 0,
@@ -306,9 +307,9 @@ void ActivityFivePanel::drawRow(OfferRow& row, const Reward& offer) {
   if (isPriced) drawPrices(row, offer);
 
   const bool leadsOn = !offer.jumpbutton.empty();
-  const bool isLeft = !isPriced || offer.limit < offer.totalLimit;
+  const bool areSomeLeft = !isPriced || offer.limit < offer.totalLimit;
   row.btn.setText(TextWords::get(leadsOn ? Words::goThere : Words::buy));
-  NodeUtils::setEnable(row.btn, leadsOn || (isForSale(offer) && isLeft));
+  NodeUtils::setEnable(row.btn, leadsOn || (isForSale(offer) && areSomeLeft));
   if (leadsOn) {
     lead(row.btn, {.module = offer.jumpbutton, .panel = offer.jumpmodule});  // named so by the server
   } else {
@@ -328,6 +329,7 @@ void ActivityFivePanel::drawPrices(OfferRow& row, const Reward& offer) {
   row.old.setText(std::to_string(offer.originalprice[0].num));
   row.now.setText(std::to_string(priceOf(offer).num));
   row.strike.setSize(row.old.width() + overhang, row.strike.height());
+  // How often the player has bought it, and how often he may in all.
   row.count.setText(fmt::format("可购买{}/{}次数", offer.limit, offer.totalLimit));
 }
 

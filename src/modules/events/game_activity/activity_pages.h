@@ -110,7 +110,7 @@ class ActivityFourPanel : public ActivityPage {
   ListView& list_ = find("list");
 };
 
-// Offers for gold.
+// Offers for gold or goods.
 class ActivityFivePanel : public ActivityPage {
  public:
   static constexpr auto NAME = "ActivityFivePanel";

@@ -107,7 +107,7 @@ void GameActivityModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   showAskedPanel(extraMsg);
 }
 
-// A player who has gone from here to pay comes back to the same page.
+// If the player has gone from here to pay, chosen_ stays, so that onActivities can tell him when that activity ends.
 void GameActivityModule::onHideModule() {
   if (!GameUi::current().isModuleShow(Modules::RechargeModule)) chosen_ = 0;
 }
@@ -175,7 +175,7 @@ void GameActivityPanel::onHideHandler() {
   shown_ = shownGroup_ = shownTab_ = 0;
 }
 
-// Some entries and some buttons of the hall open with a level.
+// Some entries and some buttons of the hall open with a level. Without ids, anything may have changed.
 void GameActivityPanel::onRole(const RoleInfoChange& change) {
   using Power = PlayerPowerDefine;
   if (change.ids.empty() || change.has(Power::POWER_level) || change.has(Power::POWER_vipLevel)) refresh();

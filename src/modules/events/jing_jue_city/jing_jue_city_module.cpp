@@ -83,20 +83,20 @@ void JingJueMainPanel::setFuncBtnShowStatus() {
   const JingJueInfo& info = module<JingJueCityModule>().info();
   Row rules = module<JingJueCityModule>().rules();
   bool isFresh = info.opened() == 0;
-  bool isWhole = info.opened() >= DOORS;
+  bool isAllOpen = info.opened() >= DOORS;
   bool isChoosing = info.buy == 1;
   bool isFree = proxy<JingJueCityProxy>().getJingJueFreeTime(activityId()) > 0;
   functions_.setVisible(!isChoosing);
   preview_.setVisible(!isChoosing);
   choice_.setVisible(isChoosing);
-  tryBtn_.setVisible(!isWhole);
+  tryBtn_.setVisible(!isAllOpen);
   tryBtn_.setX(isFresh ? centre : left);
   tryBtn_.setText(isFree ? "免费寻宝" : TextWords::get(460004));  // 开始寻宝
-  tryPrice_.setVisible(!isWhole && !isFree);
+  tryPrice_.setVisible(!isAllOpen && !isFree);
   tryPrice_.setX(tryBtn_.x());
   resetBtn_.setVisible(!isFresh);
   resetBtn_.setText(TextWords::get(460005));  // 重置石门
-  allBtn_.setVisible(!isFresh && !isWhole);
+  allBtn_.setVisible(!isFresh && !isAllOpen);
   allBtn_.setX(right);
   allPrice_.setVisible(allBtn_.isVisible());
   allPrice_.setX(right);
@@ -177,7 +177,7 @@ void JingJueMainPanel::openDoor(int pos) {
   item.onMark("pause02", handler(this, &JingJueMainPanel::showRest));
 }
 
-bool JingJueMainPanel::isWhole() const {
+bool JingJueMainPanel::isNothingLeft() const {
   return std::ranges::count_if(items_, [](const auto& item) { return item.pos > 0; }) >= DOORS;
 }
 
@@ -190,7 +190,7 @@ void JingJueMainPanel::onRevealed(int pos) {
 // Shows what lies behind the doors that the player hasn't opened.
 void JingJueMainPanel::showRest() {
   constexpr Color dimmed{100, 100, 100};
-  if (cover_.isVisible() || isWhole()) return;
+  if (cover_.isVisible() || isNothingLeft()) return;
   auto next = items_.begin();
   for (Door& door : doors_) {
     if (!door.closed.isVisible()) continue;

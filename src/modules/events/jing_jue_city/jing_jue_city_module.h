@@ -42,7 +42,7 @@ class JingJueMainPanel : public ActivityPanel {
   void onReset();
   void onDoor(int pos);
   void openDoor(int pos);
-  bool isWhole() const;  // nothing is left behind the doors
+  bool isNothingLeft() const;  // behind the doors
   void onRevealed(int pos);
   void showRest();
   void showCover();

@@ -53,7 +53,7 @@ std::vector<Row> RechargeRebatePanel::sectors(Ring ring) const {
 }
 
 float RechargeRebatePanel::angleOf(Ring ring, int value) const {
-  const char* column = ring == REBATES ? "reward" : "conditionTime";
+  const char* column = ring == REBATES ? "reward" : "conditionTime";  // percent, or gold to recharge
   auto all = sectors(ring);
   auto found = std::ranges::find(all, value, [&](const Row& row) { return row.num(column); });
   return found == all.end() ? 0 : -kSector * float(found - all.begin());
