@@ -128,7 +128,7 @@ struct PlayerPowerDefine : SoldierDefine {
   static constexpr int POWER_auto_build_type = 130;
   static constexpr int POWER_EQUIPCOUNT = 131;
   static constexpr int POWER_today_charge = 132;
-  static constexpr int POWER_all_spend_coin = 133;
+  static constexpr int POWER_all_spend_coin = 133;  // gold spent today
   static constexpr int POWER_active = 134;
   static constexpr int POWER_exploits = 135;
   static constexpr int POWER_exploitsAdd = 136;  // percent

@@ -68,8 +68,8 @@ void DayTurntableMainPanel::onShowHandler() {
 void DayTurntableMainPanel::showCount() {
   auto [left, all] = proxy<TurnTableProxy>().getZPCount(activityId());
   setText("head/countTxt", fmt::format("{}/{}", left, all));
-  setText("head/spentTxt",
-          std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin)));
+  const int64_t spentToday = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
+  setText("head/spentTxt", std::to_string(spentToday));
 }
 
 void DayTurntableMainPanel::onSpin(int times, const Tap& tap) {

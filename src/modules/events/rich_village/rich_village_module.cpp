@@ -24,7 +24,8 @@ int64_t held(const RewardItem& item) { return proxy<RoleProxy>().getRolePowerVal
 
 std::string sixesText(int sixes) { return TextWords::get(540047 + sixes); }  // 1个 ... 6个
 
-// What sixes win. It pays for the goods on the other tab.
+// All numbers of sixes win the same item, only more or less of it. It pays for the goods on the other tab; this shows
+// how many the player has.
 void showPrizeItem(Node& place, int activityId) {
   RewardItem prize = proxy<RichManorProxy>().getPrize(activityId, 1);
   place.setVisible(prize.power != 0);
@@ -143,6 +144,7 @@ void OpenningPanel::updateNumbers() {
   setText("head/itemTxt", std::to_string(material.num));
   showPrizeItem(find("head/prize"), activityId());
   if (cost.power == 0 || isRolling_) return;  // no throw is left, or the last one isn't seen yet
+  // Gold stands in for what the player lacks: `priceChange` is what one missing item costs.
   int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
   find("price/gold")->setVisible(lacks > 0);
   find("price/item")->setVisible(lacks == 0);
@@ -152,12 +154,11 @@ void OpenningPanel::updateNumbers() {
   offerOn(rollBtn_, &OpenningPanel::nextThrow);
 }
 
-// Gold stands in for what the player lacks.
 std::optional<Offer> OpenningPanel::nextThrow() {
   const auto& manor = proxy<RichManorProxy>();
   const RichPowerVillageInfo& turn = manor.of(activityId());
   RewardItem cost = manor.getPriceOfNextThrow(activityId());
-  if (cost.power == 0 && !isRolling_) return {};
+  if (cost.power == 0 && !isRolling_) return {};  // while the last throw rolls, `whyNot` answers taps
   int64_t lacks = std::max<int64_t>(0, cost.num - held(cost));
   int64_t gold = lacks * manor.getRules(activityId()).num("priceChange");
   const int question = turn.isThrown() ? 540036 : 540040;  // 道具不足，是否花费{}元宝再掷一次？ / …掷骰？

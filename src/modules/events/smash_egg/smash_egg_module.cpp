@@ -53,8 +53,8 @@ void SmashEggPanel::makeWhole() {
 void SmashEggPanel::updateValue() {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   int most = ConfigDataManager::find(ConfigData::SmashEggConfig, 1).num("numberMax");
-  setText("head/spentTxt",
-          std::to_string(proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin)));
+  const int64_t spentToday = proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_all_spend_coin);
+  setText("head/spentTxt", std::to_string(spentToday));
   hammersTxt_.setText(std::to_string(hammers));
   leftTxt_.setText(fmt::format("{}/{}", left, most));
   for (auto [text, number] : {std::pair(&hammersTxt_, hammers), std::pair(&leftTxt_, left)})

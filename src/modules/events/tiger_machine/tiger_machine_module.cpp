@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kResultRow = 2;
+constexpr int kResultRow = 2;                          // the middle one of the three that are seen
 constexpr size_t kResultEntry = 3;                     // of a column: what was drawn takes its place
 constexpr int kResultPicture = int(kResultEntry) + 1;  // pictures count from 1
 

@@ -36,7 +36,7 @@ LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(
 
 // Whatever was turning when the screen was left is over. A ring that was locked for this activity stays so.
 void LionTurntablePanel::onShowHandler() {
-  bool isFresh = mustStartAnew();
+  bool isFresh = mustStartAnew();  // has to be asked at every show
   if (!activity() || isRevealing()) return;
   showPeriodToLastMinute("timeTxt");
   for (int i = 0; i < KINDS; ++i) {

@@ -51,7 +51,7 @@ void LuckTurntablePanel::onShowHandler() {
 
 void LuckTurntablePanel::updateActivityInfoUI() {
   const LuckyCoronaInfo& info = proxy<LuckTurntableProxy>().of(activityId());
-  setText("counts/goldTxt", std::to_string(info.currentGold));
+  setText("counts/goldTxt", std::to_string(info.currentGold));  // recharged towards the next spin
   setText("counts/timesTxt", std::to_string(info.times));
   bool isFree = info.freeTimes > 0;
   bool isOut = !isFree && info.times == 0;

@@ -38,7 +38,7 @@ VipRebateMainPanel::VipRebateMainPanel(const PanelPlace& place) : ActivityPanel(
 void VipRebateMainPanel::draw() {
   const auto& owner = module<VipRebateModule>();
   showPeriodWithoutCaption("top/timeTxt");
-  setText("top/numTxt", std::to_string(owner.record().num));
+  setText("top/numTxt", std::to_string(owner.record().num));  // recharged today
   rows(find("list"), owner.record().vipgoinfo, &VipRebateMainPanel::drawTier);
 }
 

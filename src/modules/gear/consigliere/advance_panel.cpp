@@ -255,7 +255,7 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
 Won AdvancePanel::advanceSuccess(const AdvanceAnswer& answer) {
   ready_.setVisible(false);
   newTypeId_ = answer.newid;
-  if (answer.rs != 0 || answer.newid <= 0) {  // nobody has come
+  if (answer.rs != 0 || answer.newid <= 0) {  // nobody has come, so nothing is left to show
     refill();
     return Won::SHOWN;
   }

@@ -25,6 +25,7 @@ void EquipAddPanel::updateNums(int room) {
 
 void EquipAddPanel::drawCell(Cell& cell, const EquipInfo& equip) {
   cell.piece.show(equip);
+  // What the piece does, such as 提升武将攻击.
   cell.state.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, equip.typeid_).text("massage"));
   onSafeTap(cell.root, &EquipAddPanel::onPiece, equip.id);
 }

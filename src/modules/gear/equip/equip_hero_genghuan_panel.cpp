@@ -11,8 +11,8 @@ EquipHeroGenghuanPanel::EquipHeroGenghuanPanel(const PanelPlace& place) : BasicP
   setTitleImg("changeGeneral");
   onTap(changeBtn_, &EquipHeroGenghuanPanel::onChange);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroGenghuanPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroGenghuanPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroGenghuanPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroGenghuanPanel::refresh);  // souls were reset
+  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroGenghuanPanel::refresh);    // a soul has risen
 }
 
 void EquipHeroGenghuanPanel::refresh() {

@@ -21,8 +21,8 @@ EquipHeroUpPanel::EquipHeroUpPanel(const PanelPlace& place) : BasicPanel(place) 
     drawLevel(reached);
   });
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroUpPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroUpPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroUpPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroUpPanel::refresh);  // souls were reset
+  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroUpPanel::refresh);    // a soul has risen
   listen(AppEvent::PROXY_ITEMINFO_UPDATE, &EquipHeroUpPanel::drawFood);
 }
 
@@ -57,7 +57,7 @@ void EquipHeroUpPanel::drawLevel(int reached) {
   at.generalLevel = reached;
   showGeneral(&at, name_, level_);
   command_.setText(std::to_string(at.command));
-  int now = EquipProxy::getPointsLeft(at);
+  int now = EquipProxy::getPointsLeft(at);  // for his souls
   points_.setText(std::to_string(now));
   ++at.generalLevel;
   pointsNext_.setText(expOf(reached) == 0 ? TextWords::get(Words::topLevel)

@@ -26,10 +26,12 @@ void EquipInfoPanel::refresh() {
   piece_.show(*now);
   info_.setText(ConfigDataManager::find(ConfigData::WarriorsConfig, now->typeid_).text("info"));
   changeBtn_.setText(now->position > 0 ? TextWords::get(420018) : "穿戴");  // 更换
+  // A voucher can't be worn: it only feeds other pieces.
   changeBtn_.setVisible(!now->isVoucher());
   upBtn_.setVisible(!now->isVoucher());
 }
 
+// A piece from the house isn't put on at once: the player goes on to a general, and taps a place there.
 void EquipInfoPanel::onChange() {
   const EquipInfo* now = equip();
   hide();

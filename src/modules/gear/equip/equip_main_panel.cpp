@@ -30,8 +30,8 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
   publish("yijianBtn", btnOneKey_);
   listen(AppEvent::PROXY_UPDATE_All_EQUIPS, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipMainPanelNewPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipMainPanelNewPanel::refresh);
-  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipMainPanelNewPanel::refresh);
+  listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipMainPanelNewPanel::refresh);  // souls were reset
+  listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipMainPanelNewPanel::refresh);    // a soul has risen
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipMainPanelNewPanel::refresh);  // a new level may open posts
   swipe_.watchTouches(handler(this, &EquipMainPanelNewPanel::onTouch));
 }
