@@ -46,9 +46,9 @@ void ActivityModule::chooseActivity(const ExtraMsg& extraMsg) {
 // A link or a button may lead here after the activity was withdrawn.
 bool ActivityModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   const auto& activities = proxy<LimitedActivityProxy>();
-  const LimitActivityInfo* running = activities.getLimitActivityInfoById(wantedActivity(extraMsg));
-  if (!running) GameUi::current().showSysMessage("活动已经结束");
-  return running && activities.isKnownOrSay(*running);
+  const LimitActivityInfo* listed = activities.getLimitActivityInfoById(wantedActivity(extraMsg));
+  if (!listed) GameUi::current().showSysMessage("活动已经结束");
+  return listed && activities.isKnownOrSay(*listed);
 }
 
 void ActivityModule::onOpenModule(const ExtraMsg& extraMsg) {

@@ -32,13 +32,13 @@ class QueuePanelTest : public ModuleTest {
 
 TEST_F(QueuePanelTest, offersPlacesAndTheLevelThatOpensTheNext) {
   openWith(0);
-  auto [own, most] = QueuePanel::getTroopCount();
-  ASSERT_LT(own, most);
-  EXPECT_EQ(tab(0), fmt::format("行军(0/{})", own));
-  ASSERT_EQ(list("marchPage").count(), own + 1);
+  auto [allowed, most] = QueuePanel::getTroopCount();
+  ASSERT_LT(allowed, most);
+  EXPECT_EQ(tab(0), fmt::format("行军(0/{})", allowed));
+  ASSERT_EQ(list("marchPage").count(), allowed + 1);
   EXPECT_EQ(text(*list("marchPage").item(0), "free/txt"), TextWords::get(4035));
   int next = proxy<VipProxy>().getNextLevel("troopCount");
-  EXPECT_EQ(text(*list("marchPage").item(own), "free/txt").rfind(fmt::format("VIP{}", next), 0), 0U);
+  EXPECT_EQ(text(*list("marchPage").item(allowed), "free/txt").rfind(fmt::format("VIP{}", next), 0), 0U);
 
   int highest = int(ConfigDataManager::table(ConfigData::VipDataConfig).size()) - 1;
   receive(20002, fmt::format(R"({{"diffs": [{{"typeid": 114, "value": {}}}]}})", highest));

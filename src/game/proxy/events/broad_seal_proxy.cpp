@@ -55,7 +55,7 @@ BroadSealProxy::BroadSealProxy() : ActivityRecords(ActivityDefine::LIMIT_BROADSE
   });
   onGranted<230044>([this](const Composed& answer) {
     const int pieces = getRules(answer.activityId).num("costTime");  // of each kind
-    for (int pos = 1; pos <= POSTS; ++pos) add(change(answer.activityId), pos, -pieces);
+    for (int pos = 1; pos <= PIECES; ++pos) add(change(answer.activityId), pos, -pieces);
     tell();
     showWon(AppEvent::PROXY_BROADSEAL_COMPOSE, {answer.activityId, answer.rewardList}, answer.rewardList);
   });
@@ -80,7 +80,7 @@ int BroadSealProxy::getBroadSealFreeTime(int activityId) const {
 int BroadSealProxy::getBroadSealIsCanComposeNum(int activityId) const {
   const BroadSealInfo& info = of(activityId);
   int least = INT_MAX;
-  for (int pos = 1; pos <= POSTS; ++pos) least = std::min(least, info.held(pos));
+  for (int pos = 1; pos <= PIECES; ++pos) least = std::min(least, info.held(pos));
   return least / std::max(1, getRules(activityId).num("costTime"));
 }
 

@@ -35,12 +35,12 @@ inline constexpr Event<SealComposed> PROXY_BROADSEAL_COMPOSE;
 
 class BroadSealProxy final : public ActivityRecords<&BroadSealInfo::activityId> {
  public:
-  static constexpr int POSTS = 9;
+  static constexpr int PIECES = 9;
 
   BroadSealProxy();
   Row getRules(int activityId) const;
   int getPrice(int activityId, int times) const;
-  int getBroadSealFreeTime(int activityId) const;
+  int getBroadSealFreeTime(int activityId) const;         // the free draws that are left today
   int getBroadSealIsCanComposeNum(int activityId) const;  // how often there is enough of each
 
   bool draw(int activityId, int times);  // 0: the free one; 1 or 10

@@ -42,7 +42,7 @@ class CookingProxy final : public ActivityRecords<&CookInfo::activityId> {
   CookingProxy();
   Row getRules(int activityId) const;
   int getPrice(int activityId, Times times) const;
-  int getCookFreeTime(int activityId) const;
+  int getCookFreeTime(int activityId) const;         // the free cups that are left today
   std::vector<int> getGuests(int activityId) const;  // heroes who can be asked: the player's own first
 
   bool seat(int activityId, int pos, int hero);

@@ -77,12 +77,13 @@ QueuePanel::TroopCount QueuePanel::getTroopCount() {
 }
 
 void QueuePanel::setMarch() {
-  auto [own, most] = getTroopCount();
+  auto [allowed, most] = getTroopCount();
   std::vector<Slot> slots;
   for (const TaskTeamInfo& team : proxy<MarchProxy>().getSelfTaskTeamInfo()) slots.push_back({team});
-  setLabel(MARCHES, TextWords::get(Words::march), slots.size(), own);
-  while (int(slots.size()) < own) slots.push_back({});
-  if (own < most && int(slots.size()) == own) slots.push_back({{}, proxy<VipProxy>().getNextLevel("troopCount")});
+  setLabel(MARCHES, TextWords::get(Words::march), slots.size(), allowed);
+  while (int(slots.size()) < allowed) slots.push_back({});
+  if (allowed < most && int(slots.size()) == allowed)
+    slots.push_back({{}, proxy<VipProxy>().getNextLevel("troopCount")});
   rows(marches_, std::move(slots), &QueuePanel::drawMarch);
 }
 

@@ -13,7 +13,7 @@ class QueuePanel : public BasicPanel {
   void update() override;
 
   struct TroopCount {
-    int own = 0, most = 0;  // teams that may be out at once: the player's, and at the highest level
+    int allowed = 0, most = 0;  // teams that may be out at once: now, and at the highest VIP level
   };
   static TroopCount getTroopCount();
 

@@ -26,7 +26,7 @@ void RedBagButtons::update() {
     slot.root.setVisible(isUsed);
     onSafeTap(slot.btn, &RedBagButtons::onTouchRedBag, slot.id);
     if (isUsed) {
-      slot.num.setText(std::to_string(next->second.num));
+      slot.sharesLeft.setText(std::to_string(next->second.num));
       ++next;
     }
     bool isReady = isUsed && redBags.getCoolingTime(slot.id) == 0;

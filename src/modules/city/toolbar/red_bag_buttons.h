@@ -16,7 +16,7 @@ class RedBagButtons : public BasicComponent {
     Node& root;
     int id = 0;  // the id of its red bag
     Node& btn = root.find("btn");
-    Text& num = root.find("numTxt");
+    Text& sharesLeft = root.find("numTxt");
     Effect& ready = root.find("ready");
     Effect& waiting = root.find("waiting");
   };

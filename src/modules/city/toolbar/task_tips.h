@@ -23,7 +23,8 @@ class TaskTips : public BasicComponent {
     Effect& done = root.find("done");
   };
   void draw(Tip& tip);
-  struct Step {  // what a line asks for
+  // What a line asks for. Once that has changed, a tap counts only after the player has had time to see the new step.
+  struct Step {
     TaskInfo::Line line;
     int task, state;
     bool operator==(const Step&) const = default;

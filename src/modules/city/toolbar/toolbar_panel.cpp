@@ -141,7 +141,8 @@ void ToolbarPanel::updateView() {
   updateOffers();
   onRealNameBtnVisible();
   setQueueWorkCount();
-  onUpdateNoSeeChatNum(proxy<ChatProxy>().getAllReadChatNum());
+  const int unread = proxy<ChatProxy>().getAllReadChatNum();
+  onUpdateNoSeeChatNum(unread);
 }
 
 void ToolbarPanel::setQueueWorkCount() { marchDot_.show(proxy<MarchProxy>().getQueueWorkCount()); }
@@ -220,7 +221,8 @@ void ToolbarPanel::playWarning() {
   isWarningDue_ = GameUi::current().isModuleShow(Modules::BattleModule);  // which would hide it
   if (isWarningDue_) return;
   MarchProxy& marches = proxy<MarchProxy>();
-  if (marches.hadBeingAttacked()) {
+  const bool isNewAttack = marches.hadBeingAttacked();
+  if (isNewAttack) {
     playWarningAction(wholeScreen, GlobalConfig::WarningTimes);
   } else if (marches.getQuitAttackTimes() != 0) {
     marches.setQuitAttackTimes(0);

@@ -86,6 +86,7 @@ void WarehousePanel::draw(Line& line, const Resource& resource) {
   UIIcon::on(line.icon).updateData({GamePowerConfig::Resource, resource.id, 0});
   line.name.setText(resource.name());
   line.yield.setText(StringUtils::formatNumberByK3(yieldOf(resource)));
+  // heldBeside rounds the stock so that less than the most never reads like the most.
   line.num.setText(StringUtils::heldBeside(stock, most, StringUtils::formatNumberByK3) + "/" +
                    StringUtils::formatNumberByK3(double(most)));
   line.bar.setPart(stock, most);

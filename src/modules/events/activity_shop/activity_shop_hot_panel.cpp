@@ -90,7 +90,8 @@ void ActivityShopHotPanel::drawCard(const ShopSeller& market) {
   }
 }
 
-// The cover of the card is drawn from pictures, which may still be on their way.
+// The cover and its eraser are pictures that may still be on their way. preload() answers in the order of its calls:
+// once it answers the second one, both pictures are there.
 void ActivityShopHotPanel::cover() {
   canvas_.setVisible(false);
   TextureCache::preload(Pictures::textureKey("images/activityShop/earse.png"), {});

@@ -139,7 +139,7 @@ void BroadSealPanel::showChanged() {
   const BroadSealInfo& info = proxy<BroadSealProxy>().of(drawn_.activityId);
   for (size_t i = 0; i < pieces_.size(); ++i) light(i, info.held(int(i) + 1) > 0);
   for (int pos : drawn_.changePosInfos) {
-    if (pos < 1 || pos > BroadSealProxy::POSTS) continue;
+    if (pos < 1 || pos > BroadSealProxy::PIECES) continue;
     Piece& piece = pieces_[size_t(pos) - 1];
     AudioManager::playEffect("yx_item");
     piece.picture.run(

@@ -32,7 +32,7 @@ class BroadSealPanel : public ActivityPanel {
 
   std::vector<size_t> order_;  // the pieces that are yet to light up, the next one last
   SealDraw drawn_;
-  std::vector<Piece> pieces_ = each<Piece>("seal/piece", BroadSealProxy::POSTS);
+  std::vector<Piece> pieces_ = each<Piece>("seal/piece", BroadSealProxy::PIECES);
   Node& seal_ = find("seal");
   Button& onceBtn_ = find("onceBtn");
   Button& tenBtn_ = find("tenBtn");

@@ -64,7 +64,7 @@ void ChangeLuckPanel::showGroup() {
   for (int i = 0; i < int(groups_.size()); ++i) {
     const char* amount = i == 0 ? "chargeAmount1" : "chargeAmount2";
     Row recharge = ConfigDataManager::find(ConfigData::ChargeConfig, rules.num(amount));
-    // 充值{}元宝
+    // 充值{}元宝 (the table's `limit` is in yuan)
     groups_[size_t(i)].button.setText(TextWords::get(530000, recharge.num("limit") * ChargeGoods::goldPerYuan));
     groups_[size_t(i)].chosen.setVisible(i + 1 == group_);
   }

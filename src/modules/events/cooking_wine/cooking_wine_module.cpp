@@ -184,6 +184,7 @@ void CookingWineMainPanel::onPoured(int index) {
       .setPosition(seat.root.width() * (index == 0 ? 0.74f : 0.26f), seat.root.height() - 40);  // beside his face
 }
 
+// A free cup may bring nothing: then its prize has no kind.
 void CookingWineMainPanel::showPrize(size_t index) {
   if (index >= toast_.rewardList.size() || toast_.rewardList[index].power == 0) return;
   prizeRow_.setVisible(true);

@@ -11,7 +11,7 @@
 
 namespace {
 
-// The light speeds up for a round, runs for two more, and slows down until it stops.
+// The light speeds up for a round, runs for two more, each a little slower, and slows down until it stops.
 std::vector<float> pausesTo(int slot, int count) {
   constexpr int rounds = 3, first = 20, shortest = 6, step = 2;  // pauses in hundredths of a second
   std::vector<float> pauses;

@@ -16,7 +16,7 @@ constexpr int kActivityId = 842;
 
 void addBroadSealRules(World& world) {
   auto info = std::make_shared<BroadSealInfo>(BroadSealInfo{kActivityId});
-  for (int pos = 1; pos <= BroadSealProxy::POSTS; ++pos) info->broadPostInfos.push_back({pos, 0});
+  for (int pos = 1; pos <= BroadSealProxy::PIECES; ++pos) info->broadPostInfos.push_back({pos, 0});
   const BroadSealInfo fresh = *info;
   if (hasPaidBefore(world))
     for (auto& post : info->broadPostInfos) post.num = post.pos % 4 + 2;  // such a player has drawn some
@@ -61,7 +61,7 @@ void addBroadSealRules(World& world) {
     return Json{{"rs", 0}, {"activityId", kActivityId}, {"time", times}, {"posInfos", posts()}};
   });
   world.on(230043, [&world, info, rules](const Json& request) {
-    int pos = std::clamp(request["pos"].get<int>(), 1, BroadSealProxy::POSTS);
+    int pos = std::clamp(request["pos"].get<int>(), 1, BroadSealProxy::PIECES);
     if (!world.activities->isOpen(kActivityId)) return Json{{"rs", ENDED}};
     if (!world.player.payGold(rules().num("buyPrice"))) return Json{{"rs", SHORT}};
     info->broadPostInfos[size_t(pos) - 1].num += rules().num("buyTime");
