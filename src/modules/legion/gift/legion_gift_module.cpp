@@ -30,11 +30,11 @@ void LegionGiftPanel::refresh() {
   const ActivityInfo* activity = gift();
   if (!activity || activity->buttons.empty() || activity->effectInfos.empty()) return module().hideSelf();
   int state = activity->buttons[kTakes].type;
-  bool isAhead = state == ActivityInfo::Button::GO;
-  find("foundBtn")->setVisible(isAhead);
-  find("joinBtn")->setVisible(isAhead);
+  bool mustJoin = state == ActivityInfo::Button::GO;
+  find("foundBtn")->setVisible(mustJoin);
+  find("joinBtn")->setVisible(mustJoin);
   Button& take = find("takeBtn");
-  take.setVisible(!isAhead);
+  take.setVisible(!mustJoin);
   showClaim(take, state == ActivityInfo::Button::REWARD ? Claim::READY : Claim::TAKEN);
   ComponentUtils::renderRewards(getPanelRoot(), activity->effectInfos[0].rewards);
 }

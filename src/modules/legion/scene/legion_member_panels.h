@@ -51,7 +51,7 @@ class LegionSceneMemberInfoPanel : public BasicPanel {
   std::optional<Offer> decision(Action action);
   void act(Action action);
   Id id_;
-  int job_ = 0;
+  int job_ = 0;  // the member's job when the card was opened
 };
 
 class LegionSceneApprovePanel : public BasicPanel {

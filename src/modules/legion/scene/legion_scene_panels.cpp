@@ -51,7 +51,7 @@ LegionSceneHallPanel::LegionSceneHallPanel(const PanelPlace& place) : BasicPanel
   ChatPreview::on(find("chat/chatTxt"));
   onSafeTap(find("chat"), &LegionSceneHallPanel::onChat);
   onSafeTap(find("notice"), &LegionSceneHallPanel::onNotice);
-  listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneHallPanel::showLegion);
+  listen(AppEvent::PROXY_LEGION_INFO_INIT, &LegionSceneHallPanel::showLegion);  // all legions, with this one's power
   listen(AppEvent::PROXY_LEGION_INFO_UPDATE, &LegionSceneHallPanel::showLegion);
   listen(AppEvent::PROXY_LEGION_MEMBER_UPDATE, &LegionSceneHallPanel::showLegion);
   listen(AppEvent::PROXY_LEGION_HALL_UPDATE, &LegionSceneHallPanel::showHall);

@@ -13,6 +13,7 @@
 
 namespace {
 
+// The legion's `notice` is read by outsiders, its `affiche` by members.
 constexpr int kLongestNotice = 40, kLongestAffiche = 70, kLongestJob = 4;
 constexpr int kHighestTerms[] = {99, 99'999'999};  // level and fighting power
 constexpr int kJoinWayTexts = 3110;                // before 自由加入 and 需要审批, in the order of joinType
@@ -116,6 +117,7 @@ void LegionEditPanel::showTerm(int term, int64_t value) {
   line.box.setSelected(value > 0);
 }
 
+// After its "C", the keypad tells no number until another one is typed.
 void LegionEditPanel::onKeys(int term) {
   UINumKeyBoard::show(kHighestTerms[term],
                       handler(this, [this, term](std::optional<int> typed) { showTerm(term, typed.value_or(0)); }));

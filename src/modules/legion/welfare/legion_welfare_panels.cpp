@@ -91,6 +91,7 @@ void LegionWelfareDailyPanel::drawTier(Tier& row, const Row& tier, int index) {
   // 福利院 … {}至{}级 … 每日福利
   row.title.setText(TextWords::get(3044) + TextWords::get(3045, tier.num("welfarelvmin"), tier.num("welfarelvmax")) +
                     " " + TextWords::get(3046));
+  // The rows of FixRewardConfig that a tier names hold one item each.
   ComponentUtils::renderRewards(row.root, RewardManager::getFirstOfEach(tier.cells<int>("reward")));
   row.need.setText(isNow ? fmt::format("贡献 {}", tier.num("contrineed")) : "");
   row.need.setColor(enoughColor(LegionProxy::getMineContribute() >= tier.num("contrineed")));
@@ -196,7 +197,7 @@ void LegionWelfareWarAllotPanel::refresh() {
 
 void LegionWelfareWarAllotPanel::drawMember(Line& line, const LegionMemberInfo& member) {
   int limit = proxy<LegionWelfareProxy>().getLimitTimes();
-  int left = std::max(0, limit - member.welfareTimes);
+  int left = std::max(0, limit - member.welfareTimes);  // pieces, which is what welfareTimes counts
   UIHeadImg::on(line.head).updateData({.icon = member.iconId, .pendant = member.pendantId, .playerId = member.id});
   line.name.setText(fmt::format("Lv.{} {}", member.level, member.name));
   line.left.setText(TextWords::get(380007) + fmt::format("{}/{}", left, limit));  // 还可领取
@@ -217,14 +218,14 @@ void LegionWelfareWarAllotPanel::onMember(Id id) {
 
 void LegionWelfareWarAllotPanel::onAll() {
   auto members = proxy<LegionProxy>().getMemberInfoList();
-  size_t all = size_t(std::ranges::count_if(members, mayGet));
-  bool isOn = all == 0 || chosen_.size() < all;
+  size_t allowed = size_t(std::ranges::count_if(members, mayGet));
+  bool isOn = allowed == 0 || chosen_.size() < allowed;  // if nobody is allowed, the player is told why
   chosen_.clear();
   if (isOn) {
     for (const LegionMemberInfo& member : members)
       if (mayGet(member)) chosen_.insert(member.id);
   }
-  if (isOn && all < members.size()) say(380011);  // 入盟不久的成员不能分得战利品
+  if (isOn && allowed < members.size()) say(380011);  // 入盟不久的成员不能分得战利品
   refresh();
   showChoice();
 }

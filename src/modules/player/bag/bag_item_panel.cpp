@@ -14,7 +14,7 @@ void BagItemPanel::onShowHandler() {
   if (showsAll && module().isModuleRunAction()) return;  // the longest list waits until the bag has slid in
   const auto& bag = proxy<ItemProxy>();
   std::vector<ItemProxy::Entry> items = showsAll ? bag.getAllItemList() : bag.getItemByClassify(kind_.showType);
-  cells(list_, items, &BagItemPanel::drawCell, "itemBtn");
+  cells(list_, items, &BagItemPanel::drawCell, "itemBtn");  // a row's cells are itemBtn1 to itemBtn3
 }
 
 void BagItemPanel::drawCell(Cell& cell, const ItemProxy::Entry& item) {

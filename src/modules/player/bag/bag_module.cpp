@@ -39,7 +39,7 @@ std::optional<Offer> BagModule::use(int typeId) {
   // 使用后将消耗一枚兵符，确定使用吗？ / 背包中没有兵符，是否花费{}元宝使用？
   if (typeId == kDrill) return useWithToken({typeId, kTally, 5045, 5046});
   if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY) return move(typeId);
-  if (mustAskAgain(typeId)) return replace({typeId, *proxy<ItemProxy>().getLastQuestion().typeId});
+  if (mustAskAgain(typeId)) return replace({.typeId = typeId, .active = *proxy<ItemProxy>().getLastQuestion().typeId});
   return Offer{.of = {typeId},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
                .onYes = handler(this, &BagModule::useNow, typeId)};
@@ -139,7 +139,7 @@ void BagModule::onLegionContribute() { say(4026); }  // 捐献成功
 // nothing to ask the player, and the item is used at once.
 void BagModule::onSurfaceGoods(const ReplaceQuestion& push) {
   if (!push.typeId) return;  // an incomplete message: "no other one" is 0
-  Replacement replacement{push.used, *push.typeId};
+  Replacement replacement{.typeId = push.used, .active = *push.typeId};
   if (replacement.active == 0 || replacement.active == replacement.typeId) {
     proxy<ItemProxy>().useItem({replacement.typeId, 1});
   } else if (ConfigDataManager::find(ConfigData::ItemConfig, replacement.active)) {

@@ -62,6 +62,7 @@ const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {
 }
 
 EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPanel(place) {
+  // onSure() tells the player when a name is too long.
   for (EditBox* box : {&nameBox_, &noticeBox_}) box->setMaxLength(PublicNotice::longest);
   noticeBox_.setPlaceholder(TextWords::get(4013));  // 点此书写公告，全服主公都会看到
   nameBox_.onFilledOrEmptied(handler(this, &EspecialGoodsUsePanel::showSure));

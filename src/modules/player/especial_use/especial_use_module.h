@@ -50,7 +50,7 @@ class EspecialGoodsUsePanel : public BasicPanel {
   void onClosePanelHandler() override { close(); }
 
   EspecialUseOpen open_;
-  struct Sent {
+  struct Sent {  // what was sent with an item. Once fewer than `held` of it are left, the words have been used.
     int typeId = 0, held = 0;
     std::string words;
   } sent_;

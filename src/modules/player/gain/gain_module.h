@@ -53,7 +53,7 @@ class GainInfoPanel : public BasicPanel {
   void refresh();
   void drawGain(Line& line, const Gain& gain);
   void drawTime(Line& line);
-  void onUse(int fillList);
+  void onUse(int fillList);  // offers the items that give a buff: a list of FillListConfig
   void onVip();
   void onResources();
 

@@ -32,15 +32,15 @@ void HonourPanel::onShowHandler() {
 void HonourPanel::refresh() {
   std::vector<Honour> sorted;
   for (const auto& [id, honour] : all()) sorted.push_back(honour);
-  auto hasTimeLeft = [this](const Honour& honour) { return honours().getTimeLeft(honour.id) != 0; };
-  auto rest = std::ranges::stable_partition(sorted, hasTimeLeft);
+  auto isHeld = [this](const Honour& honour) { return honours().getTimeLeft(honour.id) != 0; };
+  auto rest = std::ranges::stable_partition(sorted, isHeld);
   std::stable_partition(sorted.begin(), rest.begin(), [](const Honour& honour) { return honour.use == 1; });
   rows(list_, sorted, &HonourPanel::drawHonour);
 }
 
 void HonourPanel::drawHonour(Line& line, const Honour& honour) {
   Row row = ConfigDataManager::find(what_ == TITLES ? ConfigData::TitleConfig : ConfigData::HeadFrameConfig, honour.id);
-  bool isHeld = honour.time != 0;
+  bool isHeld = honour.time != 0;  // set to 0 when it runs out, too
   bool isWorn = isHeld && honour.use == 1;
   line.id = honour.id;
   line.name.setText(row.text("title"));
