@@ -90,7 +90,7 @@ void PersonInfoDetailsPanel::refresh() {
 void PersonInfoDetailsPanel::showHead() {
   const RoleProxy& role = proxy<RoleProxy>();
   head_.updateData({.icon = role.getHeadId(), .pendant = role.getPendantId(), .playerId = role.getPlayerId()});
-  // A picture of the player's own has no figure, nor has a face that the table lacks: the usual one stands there.
+  // A picture of the player's own has no figure, nor has a number below the first face: the usual one stands there.
   constexpr int man = 101, woman = 201, firstFace = 101, ownPicture = 4;
   int face = role.getHeadId();
   int type = ConfigDataManager::find(ConfigData::HeadPortraitConfig, face).num("type");
@@ -180,7 +180,7 @@ void PersonInfoDetailsPanel::drawRank(Line& line) {
   line.level.setText(rank ? TextWords::get(509, rank.num("prestige")) : "");  // 声望+{}
   line.info.setText(rank.text("info"));
   line.showProgress(0, 0);
-  const int levelNeeded = rank.num("captainLv");
+  const int levelNeeded = rank.num("captainLv");  // for the next rank, as is the silver
   const int silver = rank.num("crysneed");
   const bool hasSilver = attr(Power::POWER_tael) >= silver;
   const bool isHighest = rank && levelNeeded == 0;

@@ -36,5 +36,5 @@ class PersonInfoTalentPanel : public BasicPanel {
   Node* tree_ = nullptr;  // all the rows together: joints reach from row to row
   std::map<int, Node*> cells_;
   std::vector<Node*> joints_;
-  bool wasDrawn_ = false;
+  bool wasDrawn_ = false;  // since it was last shown: what comes into use from then on gets an effect
 };

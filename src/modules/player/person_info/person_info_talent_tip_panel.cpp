@@ -84,6 +84,7 @@ void PersonInfoTalentTipPanel::showNeeds(const Talent& talent) {
   int number = 0;
   // 条件{}：
   for (const Talent::Need& need : talent.needs()) lines.push_back({{TextWords::get(576, ++number)}, ofTalent(need)});
+  // Where another talent will do instead, the table asks for only one: a single line names both.
   for (const Talent::Need& other : talent.others())
     if (!lines.empty()) lines.back().insert(lines.back().end(), {RichText(" 或 "), ofTalent(other)});
   if (const Talent::Need& building = talent.building(); building.what > 0) {

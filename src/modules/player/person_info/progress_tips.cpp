@@ -43,7 +43,7 @@ RichLabelLines rankTip() {
     lines.push_back({word(colours::FuBiaoTi, 50002), word(colours::White, 50007)});  // 下一军衔：已达最高军衔
     return lines;
   }
-  int level = now.num("captainLv");
+  int level = now.num("captainLv");  // each row says what the step up from it takes
   int silver = now.num("crysneed");
   bool hasLevel = attr(Power::POWER_level) >= level;
   bool hasSilver = proxy<RoleProxy>().getRoleAttrValue(Power::POWER_tael) >= silver;
@@ -87,7 +87,7 @@ RichLabelLines commandTip() {
     return lines;
   }
   constexpr int perPercent = 10;  // the table counts in thousandths
-  int roleLevel = now.num("captainLv");
+  int roleLevel = now.num("captainLv");  // for the next level, as is the chance
   int chance = now.num("rate") / perPercent;
   int tokens = proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN);
   bool hasLevel = attr(Power::POWER_level) >= roleLevel;

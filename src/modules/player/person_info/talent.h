@@ -8,7 +8,7 @@ struct Talent {
   Row row;
   int id, level, most;
   bool isOpen = false;       // all that the talent needs has been learnt and built
-  bool isClassFull = false;  // no further one of its class can be learnt
+  bool isClassFull = false;  // it isn't learnt, and no further one of its class can be
   bool isFormation, isInUse = false;
   Row next;  // a row of WarBookUpgrade; none at the highest level
 

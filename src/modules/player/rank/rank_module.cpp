@@ -30,6 +30,7 @@ constexpr int kPointsTitle = 1949;                          // 资源榜
 
 const Ranking& rankingOf(int type) { return *std::ranges::find(kRankings, type, &Ranking::type); }
 
+// THIRD stands for the ranking of war books.
 bool isHidden(int type) { return type == WAR_BOOKS && FunctionShieldConfig::isShield(FunctionShield::THIRD); }
 
 std::vector<int> shownTypes() {

@@ -53,7 +53,7 @@ void RealNamePanel::showState() {
   bool isMinor = info.state == RealNameInfo::MINOR;
   form_.setVisible(!isAdult);
   done_.setVisible(isAdult);
-  int title = isAdult ? 461011 : 461000;  // 实名认证
+  int title = isAdult ? 461011 : 461000;  // both: 实名认证
   if (isMinor) title = 461003;            // 未成年人
   setTitle(TextWords::get(title));
   setText("done/nameTxt", TextWords::get(461016) + info.name);             // 姓名：

@@ -55,7 +55,7 @@ void SettingPanel::onShowHandler() {
   fillRest(menu);
 }
 
-// A landscape fills the room that the menu leaves.
+// A landscape fills the room between the menu and the foot of the screen.
 void SettingPanel::fillRest(const Node& menu) {
   constexpr float gap = 16, leastHeight = 110;
   const Node* last = nullptr;

@@ -50,7 +50,7 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   line.claim.setVisible(isFinished);
   onSafeTap(line.root, &MainTaskPanel::onTask, task);
   onTap(line.go, &MainTaskPanel::onGoBtn, task);
-  constexpr int lockMs = 800;  // longer than for other buttons
+  constexpr int lockMs = 800;  // the game locks this button longer than others
   onSafeTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lockMs});
   if (isFinished) publish("rewardBtn1", line.claim);
 }

@@ -1,4 +1,5 @@
-// Five tasks with one to five stars, of which the player accepts one at a time.
+// The bounties: five tasks with one to five stars, of which the player accepts one at a time. TaskProxy calls them the
+// daily tasks.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/question.h"

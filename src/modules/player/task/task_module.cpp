@@ -43,7 +43,8 @@ void TaskPanel::refresh() {
   bool hasExploits = proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS);
   tabs_.strip().setVisible(MAIN, !groups.empty() || !hasExploits);
   tabs_.strip().tab(MAIN).setText(TextWords::get(isOnlyBranch ? 1341 : 1301));  // 支线任务 / 主线任务
-  // How many rewards wait on each page; on the last two it is one at most.
+  // How many rewards wait on each page; on the last two it is one at most. TaskProxy calls the tasks of the day active,
+  // and the bounties daily.
   tabs_.strip().setItemCount(MAIN, tasks.getCont1());
   tabs_.strip().setItemCount(EXPLOITS, tasks.getCont2());
   tabs_.strip().setItemCount(DAILY, tasks.getActiveState());

@@ -16,7 +16,7 @@ class ChatModule : public BasicModule {
   void talkTo(const PlayerBriefInfo& partner);
   Won onServersPacket(const RedPackageView& view);
   Won onPlayersPacket(const PersonRedPacketView& view);
-  bool hasAskedType_ = false;  // of player: the lines of a 向导 say that he is one
+  bool hasAskedType_ = false;  // whether the player is a 向导, which his own lines then show
 };
 
 class ChatPanel : public BasicPanel {

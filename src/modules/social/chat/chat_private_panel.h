@@ -60,7 +60,7 @@ class ChatFriendPanel : public BasicPanel {
     Node& root;
     Node& head = root.find("head");
     Text& name = root.find("nameTxt");
-    Button& chat = root.find("clearBtn");
+    Button& chat = root.find("clearBtn");  // 聊天
   };
   void onShowHandler() override;
   void draw(Line& row, const FriendInfo& one);
