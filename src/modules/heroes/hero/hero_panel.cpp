@@ -91,7 +91,7 @@ void HeroPanel::onHideHandler() {
   curPos_ = 1;
 }
 
-// A card slides in only with another hero.
+// What is said of a hero comes in line by line only if he is another one than before.
 void HeroPanel::updateView() {
   drawPosts();
   const HeroInfo* now = hero();
@@ -128,7 +128,7 @@ void HeroPanel::choose(int post, int direction) {
   slideCard(direction);
 }
 
-// The arrows stand beside the card; without one they stand at the edges.
+// The right arrow stands beside the card or, at an empty place, at the edge as the left one always does.
 void HeroPanel::showArrows() {
   bool leads = std::ranges::count(proxy<HeroProxy>().getUnlockPos(), true) > 1;
   for (Node* arrow : {&leftBtn_, &rightBtn_}) arrow->setVisible(leads);
@@ -220,6 +220,7 @@ FollowsFinger HeroPanel::onSwipe(const TouchEvent& event) {
   return event.node->hitTest(event.start);
 }
 
+// Only a swipe on the card itself slides it.
 void HeroPanel::onMiddle(const Tap& tap) {
   if (tap.direction != 0) step(-tap.direction, AT_ONCE);
 }

@@ -84,6 +84,7 @@ HeroGetModule::HeroGetModule() {
   listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &HeroGetModule::onShowResolve);
 }
 
+// The player has asked for this in the mansion, before a newcomer came in front of it.
 void HeroGetModule::onShowResolve(const HeroResolvePreview& preview) { show<HeroPreviewPanel>(preview); }
 
 void HeroGetModule::onOpenModule(const ExtraMsg& extraMsg) {

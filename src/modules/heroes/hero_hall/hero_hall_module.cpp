@@ -20,7 +20,8 @@ HeroHallModule::HeroHallModule() {
   listen(AppEvent::PROXY_HERO_SHOW_RESOLVE, &HeroHallModule::onShowResolve);
 }
 
-// The player may have gone on to another hero before this answer.
+// UIHeroInfoPanel, which the list of heroes opens, has asked for this. The player may have gone on to another hero
+// before the answer.
 void HeroHallModule::onShowResolve(const HeroResolvePreview& preview) {
   if (call(&UIHeroInfoPanel::heroDbId) == preview.heroDbId) show<HeroResolve>(preview);
 }

@@ -69,7 +69,7 @@ void HeroColorPanel::drawCard(Card& card, int place, bool isLit) {
   card.place = place;
   card.isLit = isLit;
   UIHeroCard& shown = UIHeroCard::on(card.root);
-  shown.updateData({.heroId = hero(place).num("ID"), .isDisableCCB = !isLit});
+  shown.updateData({.heroId = hero(place).num("ID"), .isDisableCCB = !isLit});  // "CCB": the light
   shown.setBtnCommentVisible(true);
 }
 
@@ -125,7 +125,7 @@ void HeroColorPanel::updateBottomPanel() {
   for (const char* trait : {"lead", "brave", "sta"})
     setText(fmt::format("info/{}Txt", trait), std::to_string(shown.num(trait)));
   TextureManager::updateImageView(find("info/talentImg"), fmt::format("images/hero/talent{}.png", shown.num("color")));
-  std::string name, all;
+  std::string name, all;  // no hero has more than one talent, though the table has room for several
   for (int gift : shown.cells<int>("talent")) {
     if (Row row = ConfigDataManager::find(ConfigData::HeroGiftConfig, gift)) {
       name = row.text("name");

@@ -12,7 +12,7 @@ class HeroGains final : public BasicComponent {
   // `digits`: how many decimals a gain in percent has.
   void show(const HeroInfo& hero, const HeroProxy::Attrs& attrs, int digits);
   void showStar(int command, int firstAttack);  // what the next star adds; 0: nothing
-  void celebrate();                             // after a level: each line gleams, one after the other
+  void celebrate();                             // after a level: the attributes gleam, one after the other
 
  private:
   struct Line {
@@ -27,5 +27,5 @@ class HeroGains final : public BasicComponent {
   void beginGleaming();
   void gleam();
   std::vector<Line> lines_ = each<Line>("item", 8);
-  size_t gleaming_ = 0;
+  size_t gleaming_ = 0;  // the line that gleams next
 };

@@ -25,7 +25,8 @@ constexpr int kDearColor = 3;      // the colour from which heroes are too good 
 // One whom the tables don't know yet is new, and too good, too.
 int colorOf(const HeroInfo& hero) { return HeroProxy::getHeroConfigInfo(hero.heroId).num("color", kDearColor); }
 
-// How many such cards or heroes take the hero to his next level. Experience beyond his last level would be lost.
+// How many such cards or heroes take the hero to his next level. He is fed no more at once: if that level is his highest,
+// the rest would be lost.
 int64_t neededOf(const HeroInfo& food, const HeroInfo& hero) {
   int64_t each = std::max(1, HeroProxy::getEachEatenExp(food));
   return std::max<int64_t>(1, (HeroProxy::getNextLvExp(hero) - hero.heroExp + each - 1) / each);
@@ -211,7 +212,7 @@ void HeroLvUpPanel::use() {
 std::optional<Offer> HeroLvUpPanel::dearMeal(const Meal& meal) {
   const auto& heroes = proxy<HeroProxy>();
   const HeroInfo* hero = heroes.getInfoById(meal.hero);
-  const HeroInfo* food = heroes.getInfoById(meal.food.heroId);
+  const HeroInfo* food = heroes.getInfoById(meal.food.heroId);  // here `heroId` is a heroDbId
   if (!hero || !HeroProxy::isCanGrow(*hero) || !food || food->heroPosition != 0 || heroes.getFreeNum(*food) == 0)
     return {};
   return Offer{.of = {meal.hero, meal.food.heroId, food->heroLv, food->heroStar},

@@ -53,7 +53,7 @@ class HeroLvUpPanel final : public BasicPanel {
     int num = 0;       // how many of it so far. They are sent together, when the button is let go or he rises
     double since = 0;
   } hold_;
-  int64_t shownHero_ = 0;
+  int64_t shownHero_ = 0;  // whose next level is celebrated
   int shownLevel_ = 0;
   Node& card_ = find("card");
   Node& gains_ = find("gains");

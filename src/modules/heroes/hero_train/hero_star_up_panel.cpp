@@ -63,6 +63,7 @@ void HeroStarUpPanel::draw() {
   topImg_.setVisible(!next);
   price_.setVisible(bool(next));
   if (!next) return;
+  // `command` is what this star adds, `firstValueShow` what all stars up to it give together.
   gains.showStar(next.num("command"), next.num("firstValueShow") - now.num("firstValueShow"));
   RichLabel::on(find("price/lvTxt")).setString({ComponentUtils::ownedOfNeeded(hero.heroLv, next.num("lvneed"))});
   drawCosts(hero, next);

@@ -21,8 +21,8 @@ class HeroStarUpPanel final : public BasicPanel {
   void tellWherePiecesAre() const;
 
   int missingPieces_ = 0;  // pieces of his own that the hero still needs
-  bool needsPieces_ = false;
-  int64_t shownHero_ = 0;
+  bool needsPieces_ = false;  // the next star costs some, whether the player has them or not
+  int64_t shownHero_ = 0;     // whose next star is celebrated
   int shownStar_ = 0;
   bool celebrates_ = false;  // the last star is being celebrated
   Node& price_ = find("price");

@@ -27,6 +27,7 @@ void HeroTrainPanel::checkHeroLv() {
   TabStrip& strip = tabs_.strip();
   tabs_.setBadge<HeroLvUpPanel>(HeroProxy::isCanGrow(*hero) ? heroes.getExpCardNum() : 0);
   tabs_.setBadge<HeroStarUpPanel>(heroes.isReadyForStar(*hero));
+  // Stars bring war arts, so both begin at the same level.
   strip.setVisible(tabs_.indexOf(HeroStrategicsPanel::NAME), hero->heroLv >= HeroProxy::STAR_UP_LEVEL);
 }
 

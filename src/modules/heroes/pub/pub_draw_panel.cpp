@@ -107,7 +107,7 @@ void PubDrawPanel::setState(State state) {
   }
 }
 
-// The guide leads a new player to draw nine times, with the tokens that he was given for it.
+// EndGuideId is a new player's first guide. It leads him to draw nine times, with the tokens that he was given for it.
 bool PubDrawPanel::isGuided() const {
   return pub_ == Pub::BANQUET && GuideManager::getCurGuideId() == GuideManager::EndGuideId;
 }
@@ -145,7 +145,9 @@ void PubDrawPanel::drawBar() {
   int discount = goldPrice(isNine).discount;
   Sprite& discountImg = find("bar/nineBtn/discountImg");
   discountImg.setVisible(isTold && pub_ == Pub::FEAST && discount != kFullPrice && tokens < tokensFor(isNine));
+  // images/pub/discount{}.png
   if (discountImg.isVisible()) TextureManager::updateImageView(discountImg, TextWords::get(366012, discount));
+  // Counts down to the nine draws whose soldiers are doubled.
   find("bar/nineBtn/double")->setVisible(isTold && pub_ == Pub::FEAST);
   setText("bar/nineBtn/double/doubleTipsLab", std::to_string(pubs.getDoubleTime()));
 

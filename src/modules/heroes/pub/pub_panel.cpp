@@ -23,6 +23,7 @@ PubPanel::PubPanel(const PanelPlace& place) : BasicPanel(place) {
 void PubPanel::updateTabItemCount() {
   const auto& pubs = proxy<PubProxy>();
   tabs_.setBadge<PubNorPanel>(pubs.getPubFreeData(Pub::BANQUET) + PubProxy::getItemCount(Pub::BANQUET));
+  // PubDrawConfig has no free draws for the feast.
   tabs_.setBadge<PubSpePanel>(proxy<RoleProxy>().isOpen(FunctionId::FEAST) ? PubProxy::getItemCount(Pub::FEAST) : 0);
 }
 

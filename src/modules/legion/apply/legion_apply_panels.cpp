@@ -53,8 +53,8 @@ void LegionRecommendPanel::onChangeTap() {
 }
 
 LegionListPanel::LegionListPanel(const PanelPlace& place) : LegionChoicePanel(place) {
-  constexpr int longestName = 18;
-  nameBox_.setMaxLength(longestName);
+  constexpr int searchRoom = 18;  // more than a legion's name can have
+  nameBox_.setMaxLength(searchRoom);
   nameBox_.setPlaceholder(TextWords::get(Words::enterLegionName));
   nameBox_.onFilledOrEmptied(handler(this, &LegionListPanel::showClear));
   openBox_.onChange(handler(this, &LegionListPanel::draw));

@@ -62,7 +62,7 @@ void LegionCapterPanel::drawChapter(Chapter& row, const LegionDungeonInfo& chapt
   const std::string whyClosed = id == 1 ? TextWords::get(3606)                   // 加入同盟后开启
                                         : TextWords::get(3603, nameOf(id - 1));  // 攻克{}后开启
   row.tip.setText(isOpen ? "" : whyClosed);
-  row.left.setText(fmt::format("{}/{}", chapter.curCapterCount, chapter.maxCapterCount));
+  row.left.setText(fmt::format("{}/{}", chapter.curCapterCount, chapter.maxCapterCount));  // strongholds still to take
   row.boxes.setText(fmt::format("{}/{}", chapter.curBoxCount, chapter.maxBoxCount));
   row.light.setVisible(chapter.curBoxCount > 0);
   if (chapter.curBoxCount > 0 && row.light.children().empty()) Effects::play("rgb-zy-xiang", row.light);

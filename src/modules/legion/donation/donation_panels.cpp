@@ -256,7 +256,7 @@ void ScienceTechUpgratePanel::refresh() {
   if (takesMore()) {
     bar.setPart(info.subTechExp, need);
   } else {
-    bar.setPercent(0);  // the science can't grow before the academy does
+    bar.setPercent(0);  // the science can't grow before the academy does, or is at the top with it
   }
   listDonations(DonationTo::SCIENCE);
 }
