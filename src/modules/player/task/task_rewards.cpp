@@ -38,8 +38,8 @@ std::vector<RewardItem> dailyRewards(Row task) {
   return rewards;
 }
 
-// Beside their items, some chests give a resource and experience. How much of these a level brings stands in the tables'
-// column `activelv`.
+// Beside their items, some chests give a resource and experience. How much of these a level brings stands in the column
+// `activelv`.
 std::vector<RewardItem> chestRewards(Row chest) {
   std::vector<RewardItem> rewards = RewardManager::rewardGroupToArray(chest.cells<int>("fixreward"));
   const RoleProxy& role = proxy<RoleProxy>();
