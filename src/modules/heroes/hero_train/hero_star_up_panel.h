@@ -20,7 +20,7 @@ class HeroStarUpPanel final : public BasicPanel {
   std::optional<Offer> nextStar() const;
   void tellWherePiecesAre() const;
 
-  int missingPieces_ = 0;  // pieces of his own that the hero still needs
+  int missingPieces_ = 0;     // pieces of his own that the hero still needs
   bool needsPieces_ = false;  // the next star costs some, whether the player has them or not
   int64_t shownHero_ = 0;     // whose next star is celebrated
   int shownStar_ = 0;
