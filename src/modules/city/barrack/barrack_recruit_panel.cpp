@@ -56,7 +56,7 @@ void BarrackRecruitPanel::refresh() {
   int type = building_ ? building_->buildingType : Types::EMPTY;
   army_.setVisible(building_ && type != Types::MAKE);
   itemList_.setVisible(type == Types::MAKE);
-  find("rest")->setVisible(false);  // until the list has drawn its rows
+  find("rest")->setVisible(false);  // the scene below a short list, which shows it again by itself
   if (!building_) return;
   if (type == Types::MAKE) return showHoldings();
   guideCount_ = std::exchange(guideValue, {});  // what the guide's step has given with the tap on this tab
@@ -149,6 +149,7 @@ void BarrackRecruitPanel::showSoldier() {
   wheel_.setLocked(isMet ? "" : why);
   price_ = productPrice(type, BuildingConfig::products(type).find(soldier));
   int most = guideCount_.value_or(mostToOrder(price_));
+  // Other soldiers begin with the most that can be ordered. For the same ones the player's choice stays.
   if (countedSoldier_ == soldier) {
     slider_.followMost(most);
   } else {

@@ -20,6 +20,7 @@ void RecruitingPanel::refresh() {
   std::vector<ProductionInfo> orders = building_ ? building_->productionInfos : std::vector<ProductionInfo>();
   std::ranges::sort(orders, {}, &ProductionInfo::order);
   bool isWorkshop = building_ && building_->buildingType == Types::MAKE;
+  // The scene is seen in the room that a short list leaves free.
   TextureManager::updateImageView(find("rest/scene"), isWorkshop ? "bg/rest/forge.jpg" : "bg/rest/drill.jpg");
   rows(list_, orders, &RecruitingPanel::drawOrder);
   if (orders.empty()) unpublish("quickBtn1");  // the list keeps its last row for later: no guide must point there

@@ -45,7 +45,7 @@ BigStationPanel::BigStationPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_SOLIDER_MOFIDY, &BigStationPanel::onShowHandler);
 }
 
-// The figures march in when the screen rests.
+// The figures appear when the screen has slid in.
 void BigStationPanel::onShowHandler() {
   if (module().isModuleRunAction()) return;
   for (size_t i = 0; i < posts_.size(); ++i) {

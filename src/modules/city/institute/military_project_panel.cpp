@@ -50,6 +50,7 @@ MilitaryProjectPanel::MilitaryProjectPanel(const PanelPlace& place) : BasicPanel
     Row row = ConfigDataManager::find(ConfigData::ResourceConfig, id);
     attribute->id = id;
     attribute->name.setText(row.text("name"));
+    // If an attribute has no picture, nothing stands in for it.
     TextureManager::updateImageView(
         attribute->icon, fmt::format("images/newGui1/{}.png", GlobalConfig::SmallIconRefPath(row.num("icon"))), "");
     ++attribute;

@@ -49,6 +49,7 @@ BuildingCreatePanel::BuildingCreatePanel(const PanelPlace& place) : BasicPanel(p
 
 // Closes the panel once something is being built on its field.
 void BuildingCreatePanel::onBuilding(const BuildingInfo& building) {
+  // Buildings within the walls are numbered apart from those on the fields.
   bool isHere = building.index == slot_ && BuildingConfig::isField(building.buildingType);
   if (isHere && building.buildingType != BuildingTypeConfig::EMPTY) return onClosePanelHandler();
   refresh();

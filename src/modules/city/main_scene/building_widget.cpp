@@ -93,8 +93,8 @@ void BuildingWidget::show(const BuildingInfo& info) {
   Row place = BuildingConfig::place(type, info.index);
   bool isOpen = BuildingConfig::isField(type) || proxy<BuildingProxy>().isBuildingOpen(type, info.index);
   isBuilt_ = info.level > 0 || info.levelTime > 0 || isLandmark(type);
-  const bool isScenery = type == Types::EMPTY || place.num("openfn", 0) == 1;
-  hasName_ = !isScenery && (isLandmark(type) || (info.level > 0 && isOpen));
+  const bool isNameless = type == Types::EMPTY || place.num("openfn", 0) == 1;  // openfn 1 is mere scenery
+  hasName_ = !isNameless && (isLandmark(type) || (info.level > 0 && isOpen));
   image_.setOpacity(isBuilt_ || type == Types::EMPTY ? 255 : kUnbuiltOpacity);
   showHammer(!isBuilt_ && isOpen);
 
@@ -122,7 +122,7 @@ void BuildingWidget::update() {
   showMark();
   showName();
   bool isInFirstGuide = GameConfig::run().isNewPlayer || proxy<RoleProxy>().getRoleName().empty();
-  clips_.setVisible(isBuilt_ && !isInFirstGuide);  // in the first guide the game shows the buildings still
+  clips_.setVisible(isBuilt_ && !isInFirstGuide);  // nothing moves on buildings during the first guide
 }
 
 // ---- rings

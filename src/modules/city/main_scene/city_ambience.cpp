@@ -51,6 +51,7 @@ CityAmbience::CityAmbience(Node& ground, Node& places)
 
 void CityAmbience::play() {
   for (Node* node : moving_) node->resume();
+  // If the timer still runs, this one takes its place.
   if (!waiting_.empty()) TimerManager::add(effectStart, handler(this, &CityAmbience::startNext), int(waiting_.size()));
 }
 

@@ -51,7 +51,8 @@ void MainSceneModule::onEnterScene() {
   AudioManager::playEffect("yx_login");
   auto& role = proxy<RoleProxy>();
   std::string name = role.getRoleName();
-  Row newRank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());  // if he has just risen
+  // getPreid() is the military rank that the player has just been granted, if any.
+  Row newRank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, role.getPreid());
   if (newRank && !name.empty())
     say(18108, newRank.text("name"), newRank.num("prestige"));  // 恭喜您晋升为{}，每日声望+{}
   proxy<RedPointProxy>().setToolbarRedPonintInfo();

@@ -67,6 +67,7 @@ BuildingWidget* MainScenePanel::building(const BuildingInfo& info) {
   BuildingWidget* made = buildings_[name].get();
   made->setOverlayScale(map_.getMapNewScale());
   publish(name, made->getImage());
+  // `openfn` is 1 for what can't be opened.
   bool isScenery = !isField && BuildingConfig::place(info.buildingType, info.index).num("openfn") == 1;
   if (isScenery) return made;
   for (Node* part : {&made->getImage(), &made->getNamePlate()})

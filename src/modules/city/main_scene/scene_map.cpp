@@ -117,6 +117,8 @@ void SceneMap::tap(Vec2 at) {
   if (!best) return;
   Taps::noteTap();
   best->run(act::sequence(act::tintTo(0.1f, kHitBuildColor), act::tintTo(0.1f, {})));
+  // A tap on a button meanwhile calls this one off. Another tap on the map doesn't, since it moves lastTap_ on: a
+  // building that is tapped twice opens, too.
   TimerManager::addOnce(kPressDelay, handler(best, [this, best, screen = GameUi::current().getCurShowModuleName()] {
                           if (GameUi::current().getCurShowModuleName() == screen && !hasTappedSince(lastTap_))
                             Taps::press(*best);

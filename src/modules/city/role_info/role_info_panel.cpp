@@ -68,6 +68,7 @@ void RoleInfoPanel::updateExp(int level) {
   expBar_.setPart(exp, need);
   levelUpArrow_.setPlaying(canRise);
   levelUpShine_.setPlaying(canRise);
+  // heldBeside writes only `exp`, and rounds it so that too little never looks like enough.
   expTxt_.setText(StringUtils::heldBeside(exp, need, StringUtils::formatNumberByK4));
   expTxt_.setColor(isReached ? ColorUtils::wordColorDark03 : ColorUtils::wordColorDark02);
   expNeedTxt_.setText("/" + StringUtils::formatNumberByK4(double(need)));

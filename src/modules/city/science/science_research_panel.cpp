@@ -107,6 +107,7 @@ void ScienceResearchPanel::update() {
 void ScienceResearchPanel::onTip(const Science& science) { UIBuildingTip::showScience(science.type); }
 
 std::optional<Offer> ScienceResearchPanel::nextLevel(int science) const {
+  // The order of a science tells this level where others tell how many are to be made.
   int fromLevel = proxy<TechnologyProxy>().getTechnologyLevel(science);
   return Offer{
       .of = {science},

@@ -21,7 +21,8 @@ class ScienceResearchPanel : public ProductionPanel {
     Row row;
     int type = 0, level = 0;
     std::optional<ProductionInfo> order = {};
-    bool operator==(const Science& o) const { return type == o.type; }  // also at another level
+    // A tap counts even if the level changes under the finger (Handler::meansSame).
+    bool operator==(const Science& o) const { return type == o.type; }
   };
   struct Line {
     Node& root;

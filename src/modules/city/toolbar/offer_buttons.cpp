@@ -31,10 +31,10 @@ void OfferButtons::setOffered(HudOffer offer, bool on) {
 }
 
 // The gifts stand below each other without gaps. The column has room for three: further ones stand beside the notices,
-// above the names of the buildings.
+// between the captions of the upper buttons and the names of the buildings.
 void OfferButtons::stack() {
   constexpr int room = 3;
-  constexpr float belowNames = 9;
+  constexpr float belowCaptions = 9;
   constexpr HudOffer columns[] = {HudOffer::ACTIVITY, HudOffer::TAVERN};  // in which the further ones stand
   int row = 0;
   for (HudOffer gift :
@@ -43,7 +43,7 @@ void OfferButtons::stack() {
     if (row < room) {
       place(gift, column_ - Vec2{0, kPitch * float(row)});
     } else {
-      place(gift, {at(columns[row - room]).home.x, at(HudOffer::NOTICE).home.y - belowNames});
+      place(gift, {at(columns[row - room]).home.x, at(HudOffer::NOTICE).home.y - belowCaptions});
     }
     ++row;
   }

@@ -177,7 +177,7 @@ void QueueButtons::onScience() {
 std::optional<Offer> QueueButtons::furtherQueue() {
   using ForSale = BuildingProxy::QueueOffer;
   const auto& city = proxy<BuildingProxy>();
-  const ForSale next = city.askBuyBuildSize();
+  const ForSale next = city.askBuyBuildSize();  // sends nothing
   const bool isBusy = city.buildingLvNum().running >= city.getBuildQueues();
   const std::string why = isBusy ? TextWords::get(8306) : "";  // 建造队列都在使用中。
   int whyNot = 0;
