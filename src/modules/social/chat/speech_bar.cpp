@@ -139,7 +139,7 @@ void SpeechBar::stopRecording(bool isWanted) {
 // The recorder needs a moment for each sound, and the player may be speaking again by then.
 void SpeechBar::onRecorded(const std::string& sound) {
   const bool hasEndedByItself = awaitedSeconds_ == 0;
-  if (hasEndedByItself) endRecording();
+  if (hasEndedByItself) endRecording();  // which sets awaitedSeconds_
   const int seconds = std::exchange(awaitedSeconds_, 0);
   if (seconds > 0) onVoice_({sound, seconds});
 }

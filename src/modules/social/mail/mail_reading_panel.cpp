@@ -54,7 +54,7 @@ void MailReadingPanel::onMailInfo() {
 void MailReadingPanel::onCollect() {
   auto& mails = proxy<MailProxy>();
   const MailShortInfo* copy = lookUp(mails.getCollectData(), mail_.id, &MailShortInfo::id);
-  if (copy && !mails.find(copy->collectId)) return onDelete();
+  if (copy && !mails.find(copy->collectId)) return onDelete();  // collectId: the mail itself
   mails.changeCollected(mail_.id);
 }
 

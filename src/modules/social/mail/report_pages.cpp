@@ -138,7 +138,10 @@ void FightReportPage::showCities(const ReportView& report) {
   const bool isAttack = infos.mailType == MailReportInfos::ATTACK;  // the player is the attacker, on the left
   const ReportTeams teams = infos.lostSerPanel.value_or(ReportTeams{.firstHand = nobody});
   auto leader = [&](const ReportSide& side, bool isOwn, int hand) {
-    return ReportLeader{isOwn ? cities.myName : cities.oName, side.ftTeam, side.teamCapacity, teams.firstHand == hand};
+    return ReportLeader{.name = isOwn ? cities.myName : cities.oName,
+                        .legion = side.ftTeam,
+                        .power = side.teamCapacity,
+                        .isFirst = teams.firstHand == hand};
   };
   ReportTeam::showFacts(find("cities/left/facts"), leader(teams.attackItem, isAttack, attacker));
   ReportTeam::showFacts(find("cities/right/facts"), leader(teams.defentItem, !isAttack, defender));
@@ -189,7 +192,9 @@ void FightReportPage::showCity(std::string_view side, const City& city) {
 void FightReportPage::onCity(WorldTile tile) { ModuleJumpManager::showTile(tile); }
 
 void FightReportPage::showTeams(const ReportTeams& teams) {
-  auto armyOf = [](const ReportSide& side) { return ReportArmy{side.lostInfo, side.fightSr, side.warBookFight}; };
+  auto armyOf = [](const ReportSide& side) {
+    return ReportArmy{.posts = side.lostInfo, .adviser = side.fightSr, .warBook = side.warBookFight};
+  };
   ReportTeam::on(find("teams/left")).show(armyOf(teams.attackItem));
   ReportTeam::on(find("teams/right")).show(armyOf(teams.defentItem));
 }
@@ -253,6 +258,7 @@ void ScoutReportPage::show(const ReportView& report) {
 void ScoutReportPage::showGathering(const MailReportInfos& infos) {
   constexpr int hour = 3600;
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, infos.resourcePanel->resourceId);
+  // The speed is that at which the player himself would gather there, so his VIP level adds to it.
   double factor = WorldProxy::getPlusValueByLoyalty(infos.loyaltyCount) + WorldProxy::getVipSpeedUpCollectRes();
   int64_t told = infos.resourcePanel->speed;
   double speed = told > 0 ? double(told) : point.num("product") * factor * hour;

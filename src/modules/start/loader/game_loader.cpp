@@ -106,6 +106,7 @@ void GameLoader::askForNewPackage() {
                                     .okText = "知道了"});
 }
 
+// Only an iPhone has a store page to open. On Android the player fetches the package himself, as he was told.
 void GameLoader::downNewVersion() {
   if (PhoneBridge::current().phone() == Phone::ANDROID) return SDKManager::exitApp();
   SDKManager::openAppStore(GameConfig::build().myAppId);
@@ -113,7 +114,8 @@ void GameLoader::downNewVersion() {
 }
 
 void GameLoader::handlerVersionPackage() {
-  // Named first, since dropForeign() removes a patch only if this very package can take its place.
+  // dropForeign() removes a patch that is newer than the server's, if the package of this name can take its place.
+  // Afterwards the installed version, and with it the name, would be another one.
   const std::string name = VersionManager::packageName(Downloads::getVersion(Downloads::PATCH));
   const bool isChanged = Downloads::dropForeign(Downloads::PATCH);
   if (VersionManager::getSubVersion() > Downloads::getVersion(Downloads::PATCH)) {

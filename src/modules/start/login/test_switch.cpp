@@ -7,10 +7,11 @@
 #include "platform/scene/director.h"
 
 namespace {
-constexpr int kForTesters = 1, kReleased = 2;  // values of packageInfo
+constexpr int kForTesters = 1, kReleased = 2;  // values of packageInfo: only the first shows the frame rate
 }
 
-// A sequence turns the switch when nothing follows it for a second; written twice it turns it further.
+// The sequence turns the switch when nothing follows it for a second. Swiped twice, it leads to other test servers, and
+// shows the frame rate.
 void TestSwitch::onSwipe(const Tap& tap) {
   constexpr int sequenceLength = 10, mostSwipes = 30;
   constexpr int pause = 1000;  // ms

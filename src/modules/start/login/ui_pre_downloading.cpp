@@ -6,7 +6,8 @@
 #include "platform/core/http.h"
 #include "platform/core/log.h"
 
-// The version that the next package continues from.
+// The version that the next package continues from. A preview patch that the server's packages can't update doesn't
+// count: dropForeign() removes it.
 static int installedVersion() {
   int preview = Downloads::isForeign(Downloads::PRE_PATCH) ? 0 : Downloads::getVersion(Downloads::PRE_PATCH);
   return std::max(Downloads::getVersion(Downloads::PATCH), preview);
