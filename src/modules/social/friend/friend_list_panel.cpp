@@ -56,7 +56,7 @@ void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
 }
 
 void FriendListPanel::onFound(const FriendInfo& found) {
-  // A search that he repeats is sent only once. So his last tap counts, and not the time of sending as in isOwnAnswer().
+  // A search that he repeats is sent only once. So his last tap counts, not the time of sending as in isOwnAnswer().
   const bool hasLeftSince = Answering::lastAsked() < openedAt_;
   if (hasLeftSince) return;  // he sees all his friends again
   only_ = found;
