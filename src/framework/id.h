@@ -12,7 +12,7 @@ struct Id {
   constexpr uint32_t low() const { return uint32_t(value); }
   constexpr bool isZero() const { return value == 0; }                 // none: no legion, an empty slot
   constexpr bool isGmNotice() const { return value == ~uint64_t(0); }  // the sender of system notices
-  constexpr bool isNobody() const { return value >> 56 == 0xFF; }      // a rival or a ranked name that is no player
+  constexpr bool isNoPlayer() const { return value >> 56 == 0xFF; }    // some arena rivals and ranked names
 
   // "high_low", as in storage keys and file names.
   std::string text() const { return std::to_string(high()) + "_" + std::to_string(low()); }

@@ -115,7 +115,7 @@ TEST(Id, isReadAsTextOrNumber) {
   for (const char* json : {"\"2_1\"", "8589934593", "\"8589934593\""})
     EXPECT_EQ(jsonDecode(json).as<Id>(), Id{0x200000001}) << json;
   EXPECT_EQ(jsonDecode("201712345678901234").text(), "201712345678901234") << "an account at its publisher";
-  EXPECT_TRUE(Id{~0ull}.isGmNotice() && Id{~0ull}.isNobody() && !Id{1}.isNobody());
+  EXPECT_TRUE(Id{~0ull}.isGmNotice() && Id{~0ull}.isNoPlayer() && !Id{1}.isNoPlayer());
 }
 
 }  // namespace

@@ -157,5 +157,5 @@ void RankPanel::drawPoint(PointLine& line, const WorldResRankInfo& point) {
 
 // Some places of a ranking have no player behind them.
 void RankPanel::onPlayer(Id player) {
-  if (!player.isNobody()) module().getPanel<UIWatchPlayerInfo>().ask(player);
+  if (!player.isNoPlayer()) module().getPanel<UIWatchPlayerInfo>().ask(player);
 }

@@ -24,7 +24,8 @@ namespace {
 
 constexpr int kGoldPerYuan = ChargeGoods::goldPerYuan;
 
-// A player without a real name, or a child, can't pay as he likes.
+// For players whom the server limits (getIsPunish): without a real name they can't pay, and children have to stay below
+// a daily sum.
 bool isAllowedOrSay(int yuan) {
   const auto& names = proxy<RealNameProxy>();
   const auto& info = names.getRealNameInfo();
@@ -62,6 +63,7 @@ void RechargePanel::onRole(const RoleInfoChange& change) {
 }
 
 void RechargePanel::draw() {
+  // The gift is shown here only to players without a VIP level, even if the activity still offers it.
   bool isFirst = proxy<ActivityProxy>().isFirstCharge() && proxy<VipProxy>().getVipLevel() == 0;
   first_.setVisible(isFirst);
   constexpr float gap = 10;

@@ -1,4 +1,4 @@
-// The amounts that can be paid, and the first payment's gift or the way to the next VIP level.
+// The amounts that can be paid, the way to the next VIP level, and the gift for the first payment until it is made.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "framework/table.h"

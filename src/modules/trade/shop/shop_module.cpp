@@ -17,7 +17,7 @@ ShopPanel::ShopPanel(const PanelPlace& place) : BasicPanel(place) {
 }
 
 ShopGoodsPanel::ShopGoodsPanel(const PanelPlace& place, int type) : BasicPanel(place, "ShopGoodsPanel"), type_(type) {
-  listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ShopGoodsPanel::draw);
+  listen(AppEvent::PROXY_SEASONS_UPDATE_WORLDLEVEL, &ShopGoodsPanel::draw);  // it lowers some prices
 }
 
 void ShopGoodsPanel::draw() {

@@ -78,7 +78,7 @@ void ArenaMainPanel::draw(Rival& row, const ArenaRivalInfo& rival) {
 }
 
 void ArenaMainPanel::onRival(const ArenaRivalInfo& rival) {
-  if (!isOwn(rival) && !rival.playerId.isNobody()) module<ArenaModule>().watchRival(rival.playerId);
+  if (!isOwn(rival) && !rival.playerId.isNoPlayer()) module<ArenaModule>().watchRival(rival.playerId);
 }
 
 // ---- challenges, and what more of them cost
@@ -108,7 +108,9 @@ std::optional<Offer> ArenaMainPanel::moreFights() const {
 
 Offer ArenaMainPanel::endOfPause(const Seat& seat, int64_t seconds) const {
   int64_t price = TimeUtils::getTimeCost(seconds);
-  return Offer{.of = {seat.rank, seat.name},  // as in attack(), which offers the same fight free when the pause is over
+  // If the pause ends while the player reads this, attack() offers the fight itself under the same `of`. The question
+  // then closes with the text of `sayWhenFree`; the fight needs another tap.
+  return Offer{.of = {seat.rank, seat.name},
                .gold = price,
                // 是否花费…元宝结束等待？
                .content = TextWords::get(19003) + std::to_string(price) + TextWords::get(19005),

@@ -16,6 +16,7 @@ ArenaRewPanel::ArenaRewPanel(const PanelPlace& place) : BasicPanel(place) {
 
 void ArenaRewPanel::drawBand(Band& band, const Row& row) {
   band.title.setText(row.text("info"));
+  // fixreward names rows of FixRewardConfig, each with a single reward.
   ComponentUtils::renderRewards(band.root, RewardManager::getFirstOfEach(row.cells<int>("fixreward")));
 }
 

@@ -18,7 +18,7 @@ ArenaMailInfoPanel::ArenaMailInfoPanel(const PanelPlace& place) : BasicPanel(pla
 void ArenaMailInfoPanel::setSubject(const ArenaReportDetail& report, From from) {
   report_ = report;
   from_ = from;
-  // A report that was shared in a chat may be the player's own.
+  // A report that was shared in a chat may be the player's own. Deleting somebody else's only closes the panel.
   for (const char* button : {"down/deleteBtn", "down/shareBtn"}) find(button)->setVisible(from != From::ALL);
   drawHead();
   const bool hasAttackerBegun = report.first == 0;
@@ -47,8 +47,10 @@ void ArenaMailInfoPanel::drawHead() {
 }
 
 void ArenaMailInfoPanel::drawSide(const std::string& place, const ArenaReportSide& side, bool isFirst) {
-  ReportTeam::showFacts(find(place + "Facts"), {side.name, side.team, side.teamCapacit, isFirst});
-  ReportTeam::on(find("field/" + place)).show({side.lostInfo, {side.typeid_, side.level}, side.warBookFight});
+  ReportTeam::showFacts(find(place + "Facts"),
+                        {.name = side.name, .legion = side.team, .power = side.teamCapacit, .isFirst = isFirst});
+  ReportTeam::on(find("field/" + place))
+      .show({.posts = side.lostInfo, .adviser = {side.typeid_, side.level}, .warBook = side.warBookFight});
 }
 
 // ---- what can be done with it

@@ -9,7 +9,7 @@
 
 class ArenaShopPanel : public BasicPanel {
  public:
-  static constexpr auto NAME = "arenaShopPanel";
+  static constexpr auto NAME = "arenaShopPanel";  // the game's spelling; the layout has a capital A
   explicit ArenaShopPanel(const PanelPlace& place);
 
  private:

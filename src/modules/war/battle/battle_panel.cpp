@@ -107,7 +107,7 @@ void BattlePanel::showHead(Node& place, int icon, Id playerId) {
   place.setVisible(icon != 0);
   UIHeadImg& head = UIHeadImg::on(place);
   head.updateData({.icon = icon, .playerId = playerId, .kind = HeadData::ANY});
-  head.setHeadTransparency();
+  head.setHeadTransparency();  // without its plate and rim
 }
 
 void BattlePanel::showControls() {

@@ -49,7 +49,7 @@ void BattleResultPanel::setSubject(const BattleReport& report) {
   AudioManager::playEffect(won ? "battle_win" : "battle_lose");
   victory_.setVisible(won);
   defeat_.setVisible(!won);
-  failTxt_.setVisible(isArmyGone);
+  failTxt_.setVisible(isArmyGone);  // 部队全军覆没
   statistics_.setVisible(!advises);
   defeat_.find("helmet")->setVisible(!advises && !isArmyGone);
   newLostShow_.setVisible(advises);

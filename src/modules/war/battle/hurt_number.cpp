@@ -52,7 +52,7 @@ HurtNumber::HurtNumber(Node& layer, HurtType type) : type_(type), root_(layer.ad
     words_ = {&addWord("images/battle/bg_eff", {0, 40}), &addWord("images/battle/bao_eff", {-12, 40}),
               &addWord("images/battle/ji_eff", {12, 44})};
   }
-  if (type == HurtType::RefrainHurt)
+  if (type == HurtType::RefrainHurt)  // 克制: by a kind of soldiers that is strong against this one
     words_ = {&addWord("images/battle/bg_eff", {0, 40}), &addWord("images/battle/kz_eff", {0, 40})};
   Strip strip = stripOf(type);
   digits_ = &root_.add<DigitLabel>();

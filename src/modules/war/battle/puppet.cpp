@@ -186,7 +186,7 @@ void Puppet::playEffect(const std::string& name, float dx, float dy) {
 void Puppet::beHurt(const std::vector<BattleBlood>& bloods, int soldiersLeft, const HurtTiming& timing,
                     const Handler<void()>& onDone) {
   if (!stands()) return onDone();
-  for (const BattleBlood& blood : bloods) lose(blood.state, blood.delta, timing);
+  for (const BattleBlood& blood : bloods) lose(blood.state, blood.delta, timing);  // a delta below 0 heals
   place_.soldiers.setText(std::to_string(soldiersLeft));
   if (health_ <= 0) return battle_.after(timing.deathDelay, handler(this, [this, onDone] { fall(0, onDone); }));
   const double share = double(health_) / double(full_);

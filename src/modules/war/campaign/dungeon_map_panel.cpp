@@ -25,7 +25,7 @@ constexpr int kAttackTag = 32, kArmyZ = 999;
 }  // namespace
 
 DungeonMapPanel::DungeonMapPanel(const PanelPlace& place) : BasicPanel(place) {
-  frame().setCloseMultiBtn();
+  frame().setCloseMultiBtn();  // leads straight back to the city
   publish("exitBtn", frame().getCloseBtn());
   onTap(find("facts/buyBtn"), &DungeonMapPanel::onBuy);
   award_.onStamped = handler(this, &DungeonMapPanel::liftFog);

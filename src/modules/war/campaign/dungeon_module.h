@@ -28,6 +28,7 @@ class DungeonModule : public BasicModule {
   Row dungeon() const;                     // the target's row in its table
   const DungeonDetailInfo* known() const;  // none until the server has told of it
   std::vector<StarBox> boxes() const;
+  // A sweep fights again for a stage that was won before. Nobody watches the fight.
   void openSortie(const CampaignStage& stage, bool sweeps = false);
 
  private:

@@ -30,7 +30,7 @@ std::string timeText(int text, int64_t seconds) {
 WorldBossPanel::WorldBossPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("worldBoss");
   frame().setBgType(ModulePanelBgType::BATTLE);
-  frame().setCloseMultiBtn();
+  frame().setCloseMultiBtn();                       // leads straight back to the city
   setText("down/autoLab", TextWords::get(280173));  // 自动讨伐
   onSafeTap(find("down/tipsBtn"), &WorldBossPanel::showTips);
   onSafeTap(find("down/setBtn"), &WorldBossPanel::showTeamPanel);
