@@ -11,7 +11,8 @@ struct Cause {
   bool isPlayer = false;
   // While an answer is handled: when the player last asked for it. He may have tapped again while he waited.
   std::optional<double> lastAsked = {};
-  // Likewise: when its request was sent. None for what he does or agrees to meanwhile, which is no part of the answer.
+  // Likewise: when its request was sent. CausedByPlayer and AgreedByPlayer leave it out: what the player does
+  // himself is no part of the answer.
   std::optional<double> firstAsked = {};
   std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
 

@@ -37,7 +37,8 @@ struct Request {
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, long(seconds * 1000));  // half for each of several addresses
+    // If the server has several addresses, curl gives up the first after half of this time and tries the next.
+    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT_MS, long(seconds * 1000));
     // Nothing is kept for the next request, since the phone may have changed its network: an old link would stay silent,
     // and in a network that asks for a login first all names lead to the login's page.
     curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, 1L);

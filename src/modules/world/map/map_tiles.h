@@ -14,7 +14,7 @@ class MapTiles : public Owner {
   void update();                    // every second
 
   TileNode* find(WorldTile tile) const;  // none where nothing is laid
-  TileNode* covering(Vec2 at) const;     // the tile whose picture reaches over this world point
+  TileNode* covering(Vec2 at) const;     // the tile whose picture reaches over this screen point
   Handler<void(TileNode*)> onShown;      // a node has got a tile, or its tile has changed
 
  private:

@@ -210,8 +210,8 @@ void TileActions::openLordCity(int cityId) {
 
 void TileActions::openBandits(const BanditDungeonInfo& camp) {
   if (proxy<BanditDungeonProxy>().getRemainRestTime(camp.id) > 0) return say(351);  // 流寇正在休整，稍后再来
-  bool isAnnounced = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId).num("showwinds") != 0;
-  if (isAnnounced && !GameUi::current().isStartGuide()) {  // the guide goes on in the sortie at once
+  bool hasInfo = ConfigDataManager::find(ConfigData::PanditMonsterConfig, camp.eventId).num("showwinds") != 0;
+  if (hasInfo && !GameUi::current().isStartGuide()) {  // the guide goes on in the sortie at once
     map_.show<BanditCityInfoPanel>(camp);
   } else {
     openBanditSortie(camp);

@@ -20,7 +20,7 @@ class TileNode : public Owner {
 
   virtual void update() {}                           // every second
   virtual bool wantsNews() const { return false; }   // its state has ended: only the server knows the next one
-  virtual bool covers(Vec2) const { return false; }  // whether its picture, larger than the tile, covers a world point
+  virtual bool covers(Vec2) const { return false; }  // whether its picture, larger than the tile, is at a screen point
 
  protected:
   TileNode(WorldMapFloor& floor, const std::string& layout);

@@ -41,7 +41,8 @@ class CityTile : public TileNode {
   void draw() override {
     constexpr int ruins = 51;
     const WorldTileInfo::Building& city = *info_.buildingInfo;
-    // A disguised city looks like a resource point, and bears no name.
+    // A disguised city looks like a resource point, and bears no name. Its pretendIcon is the kind of disguise; the
+    // picture is the pretendIcon of that kind's row.
     Row disguise = city.pretendIcon == 0
                        ? Row()
                        : ConfigDataManager::find(ConfigData::BuildingSurfaceConfig, {{"type", city.pretendIcon}});
@@ -74,6 +75,7 @@ class ResourceTile : public TileNode {
     setPicture(image_, ImagePaths::getWorldResourceUrl(point ? point.num("icon") : info_.resInfo.restype));
     image_.setScale(GlobalConfig::worldMapResScale(info_.resInfo.level).value_or(1));
     level_.setText(std::to_string(info_.resInfo.level));
+    // The plate's colour tells how rich the point is: that is its loyalty.
     setPicture(plate_, fmt::format("images/map/resLoyalty{}.png", WorldProxy::getColorByLoyalty(info_.loyaltyCount)));
     protection_.show(info_.resProtect == 1 ? kShield : "");
   }
@@ -176,7 +178,7 @@ class TownTile : public TileNode {
     setName(name_, std::string(row.text("stateName")), ColorUtils::wordTitleColor);
     setLegion(legion_, town.legionName);
     showState(town.stateStatus);
-    teams_.setVisible(town.stateStatus != 0);
+    teams_.setVisible(town.stateStatus != 0);  // 0: not open yet
     attackers_.setText(std::to_string(town.attackNum));
     defenders_.setText(std::to_string(town.defendNum));
     update();

@@ -158,7 +158,9 @@ void WorldMap::tap(Vec2 at) {
   if (const TileNode* large = tiles_.covering(at)) tile = {large->info().x, large->info().y};
   if (!WorldLayout::isInside(tile.x, tile.y)) return say(kEdgeText);
   const WorldTileInfo& info = proxy<WorldProxy>().tile(tile.x, tile.y);
-  if (!wasTargetSeen() && info.tileType == WorldTileType::Empty) return;  // it would ask whether to move the city
+  // A tap on an empty tile asks whether to move the city there. If the tile has only just come under the finger, the
+  // player can't have meant that.
+  if (!wasTargetSeen() && info.tileType == WorldTileType::Empty) return;
   Taps::noteTap();
   onTile(info);
 }

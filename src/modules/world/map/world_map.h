@@ -42,7 +42,7 @@ class WorldMap : public DragMap {
   Vec2 glide(Vec2 way) override;
   void tap(Vec2 at) override;
   bool moveTo(Vec2 centre);
-  float floorPerUnit() const;  // how many points of the floor a world unit is
+  float floorPerUnit() const;  // how many points of the floor a unit of the screen shows
   void refresh();
   void askForTiles();
 

@@ -45,10 +45,10 @@ void RebelsInfoPanel::updateUI() {
   setText("info/stateTxt", TextWords::get(isOpen ? 401007 : 401008));  // 叛军正在进犯 / 暂无叛军进犯
   RichLine left;
   for (int grade : kGrades) {
-    int count = isOpen ? rebels.getAllKillNumByType(grade) : 0;
+    int toKill = isOpen ? rebels.getAllKillNumByType(grade) : 0;
     int most = RebelsProxy::kindOf(grade).num("monsterNum");
     left.push_back({fmt::format("{}{}", left.empty() ? "" : "   ", RebelsProxy::kindOf(grade).text("monsterName"))});
-    left.push_back({" " + std::to_string(count), ColorUtils::commonColor::BiaoTi});
+    left.push_back({" " + std::to_string(toKill), ColorUtils::commonColor::BiaoTi});
     left.push_back({"/" + std::to_string(most)});
   }
   RichLabel::on(find("info/leftTxt")).setString({left});

@@ -142,6 +142,7 @@ void WorldHelpPanel::pauseFunc() {
   mark.setVisible(true);
   if (const std::string& picture = steps[size_t(step_)]; !picture.empty())
     TextureManager::updateImageView(mark, picture);
+  // The attack ends in ruins (51). When the show begins anew, the city (52) is whole again.
   if (demo_ == ATTACK && step_ != 1)
     TextureManager::updateImageView(target_, map(step_ == 0 ? "building52" : "building51"));
   step_ = (step_ + 1) % int(steps.size());
