@@ -30,7 +30,7 @@ void CityWeather::update() {
   if (sky_ == before) return;
   if (!shade_) {
     shade_ = &view_.add<Sprite>("images/ui/white");
-    shade_->setTint({});
+    shade_->setTint(color(0x000000));
     shade_->setAnchor(0, 0);
     shade_->setSize(view_.size());
     shade_->setOpacity(0);

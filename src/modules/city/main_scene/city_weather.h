@@ -15,7 +15,7 @@ class CityWeather {
   Sky skyNow();
 
   Node& view_;
-  Sprite* shade_ = nullptr;  // the light of a rainy day
+  Sprite* shade_ = nullptr;  // darkens a rainy day
   Effect* rain_ = nullptr;
   Effect* sun_ = nullptr;
   double began_ = -1;
