@@ -25,7 +25,7 @@ double steady() {
 const double kStart = steady();
 const double kStartTime = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 bool byHand = false;
-double handStart = 0, handTime = 0;
+double handStart = 0, handTime = 0, readingTime = 0;
 constexpr double kLeastLimit = 0.1, kMostLimit = 0.25;  // s
 double awayBefore = 0, lastFrame = 0;
 std::array<double, 3> lengths{};  // of the last frames, the latest one first
@@ -40,7 +40,7 @@ double Clock::preciseNow() {
 }
 
 int64_t Clock::now() { return int64_t(std::floor(preciseNow())); }
-double Clock::seconds() { return byHand ? handTime : steady() - kStart; }
+double Clock::seconds() { return byHand ? handTime += readingTime : steady() - kStart; }
 double Clock::frameLimit() { return limitAfter(lengths[1], lengths[2]); }  // of the last whole frame, lengths[0]
 
 double Clock::secondsAway() {
@@ -60,9 +60,10 @@ double Clock::processorTime() { return byHand ? handTime : timeOf(CLOCK_PROCESS_
 void Clock::stepByHand(int64_t unixStart) {
   byHand = true;
   handStart = double(unixStart);
-  handTime = awayBefore = lastFrame = 0;
+  handTime = awayBefore = lastFrame = readingTime = 0;
   lengths = {};
 }
 
 void Clock::step(double seconds) { handTime += seconds; }
+void Clock::goOnWhileRead() { readingTime = 1e-9; }
 bool Clock::steppedByHand() { return byHand; }

@@ -23,5 +23,6 @@ class Clock {
 
   static void stepByHand(int64_t unixStart);  // from now on time stands still between calls of step()
   static void step(double seconds);
+  static void goOnWhileRead();  // each reading is a little later than the last one, as on a device
   static bool steppedByHand();
 };

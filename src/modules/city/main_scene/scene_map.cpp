@@ -116,6 +116,7 @@ void SceneMap::tap(Vec2 at) {
   if (isSame && now - before < kTapPause) return;  // of quick taps the first is answered
   if (!best) return;
   Taps::noteTap();
+  lastTap_ = Taps::lastTime();  // a little later than `now`, and only later taps may count below
   best->run(act::sequence(act::tintTo(0.1f, kHitBuildColor), act::tintTo(0.1f, {})));
   // A tap on a button meanwhile calls this one off. Another tap on the map doesn't, since it moves lastTap_ on: a
   // building that is tapped twice opens, too.
