@@ -1,5 +1,5 @@
-// The player's own bandit camps on the world map. One that was attacked rests for a while; when all are beaten they are
-// gone until the server sends new ones.
+// The bandit camps on the world map. Each player has others, and sees only his. One that was attacked rests for a
+// while; when all are beaten they are gone until the server sends new ones.
 #pragma once
 #include "game/proxy/army/team_slot.h"
 #include "game/proxy/basic_proxy.h"

@@ -33,12 +33,12 @@ void BossAttacks::startAction(std::vector<BossHitInfo> infos, bool showsOwn) {
 void BossAttacks::commonShowAction(const BossHitInfo& by) {
   constexpr float steps[] = {0.01f, 0, -0.01f};  // not all armies end in one spot
   if (!showsOwn_ && by.name == proxy<RoleProxy>().getRoleName()) return;
-  auto free = std::ranges::find(lanes_, false, &Lane::moving);
+  auto free = std::ranges::find(lanes_, false, &Lane::isTaken);
   if (free != lanes_.end()) march(*free, by, steps[free - lanes_.begin()]);
 }
 
 void BossAttacks::attack(const BossHitInfo& own) {
-  proxy<BattleProxy>().startWorldBossAttack();
+  proxy<BattleProxy>().startWorldBossAttack();  // holds the battle back until showBattle()
   battleWaits_ = true;
   march(own_, own, -0.01f);
 }
@@ -59,7 +59,7 @@ void BossAttacks::march(Lane& lane, const BossHitInfo& by, float rise) {
   lane.root.stopActions();
   lane.root.setPosition(lane.home);
   lane.root.setVisible(true);
-  lane.moving = true;
+  lane.isTaken = true;
   lane.model = std::make_unique<SoldiersFactory>(lane.team, by.icon);
   lane.model->runAction("run", true);
   lane.name.setText(by.name);
@@ -85,7 +85,7 @@ void BossAttacks::arrive(Lane* lane, int64_t damage) {
   lane->root.setPosition(lane->home);
   lane->model.reset();
   if (isOwn) return showBattle();
-  lane->moving = false;
+  lane->isTaken = false;
   boss_.showDamage(damage);
 }
 
@@ -102,7 +102,7 @@ void BossAttacks::reset(Lane& lane) {
   lane.state.stopActions();
   lane.state.setScale(1);
   lane.model.reset();
-  lane.moving = false;
+  lane.isTaken = false;
   if (&lane == &own_) showBattle();
 }
 

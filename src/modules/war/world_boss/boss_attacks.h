@@ -20,7 +20,7 @@ class BossAttacks : public BasicComponent {
 
   // Shows the player's attack: the battle follows when his army has arrived, or is stopped on its way.
   void attack(const BossHitInfo& own);
-  bool isAttacking() const { return own_.moving || battleWaits_; }  // the next attack has to wait
+  bool isAttacking() const { return own_.isTaken || battleWaits_; }  // the next attack has to wait
   void onAnswer(bool granted);  // the next attack may follow after a short rest, or at once if this one was refused
 
   void reset();  // when the boss is gone
@@ -34,14 +34,14 @@ class BossAttacks : public BasicComponent {
     Text& name = root.find("nameBgImg/teamNameLab");
     Sprite& state = root.find("stateImg");
     Vec2 home = root.position();
-    bool moving = false;
+    bool isTaken = false;  // the player's own stays so after his army has arrived, until onAnswer() frees it
     std::unique_ptr<SoldiersFactory> model = {};
   };
-  void march(Lane& lane, const BossHitInfo& by, float rise);
+  void march(Lane& lane, const BossHitInfo& by, float rise);  // ends higher than the boss by `rise` of his height
   void arrive(Lane* lane, int64_t damage);
   void reset(Lane& lane);
   void commonShowAction(const BossHitInfo& by);
-  void freeOwn() { own_.moving = false; }
+  void freeOwn() { own_.isTaken = false; }
   void showBattle();
 
   BossFigure& boss_;

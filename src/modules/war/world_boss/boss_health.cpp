@@ -20,7 +20,7 @@ BossBars BossBars::of(int64_t nowHp, int64_t totalHp) {
 }
 
 BossBars BossHealth::show(const WorldBossInfo& boss) {
-  constexpr double lowPercent = 5;
+  constexpr double lowPercent = 5;  // of each bar, not only of the last one
   BossBars now = BossBars::of(boss.nowHp, boss.totalHp);
   setText("nameLab", boss.name);
   TextureManager::updateImageView(find("headBgImg/headIconImg"),

@@ -14,6 +14,6 @@ class InspirePanel : public BasicPanel {
   void drawLine(InspireRow& line, const Row& inspire);
   int levelOf(int skill) const;
   std::optional<Offer> nextLevel(int id) const;
-  void updateView();
+  void updateView();  // after a level was bought
   void onBossGone() { hide(); }
 };

@@ -9,7 +9,7 @@ SoldiersFactory::SoldiersFactory(Node& parent, int group) {
   Row row = ConfigDataManager::find(ConfigData::ModelGroConfig, group);
   if (!row) return;
   auto data = SkeletonData::load("model/" + std::to_string(group));
-  for (int eye = 1; eye <= std::min(row.num("num"), BattleConst::mostFigures); ++eye) {
+  for (int eye = 1; eye <= std::min(row.num("num"), BattleConst::mostFigures); ++eye) {  // a place in the formation
     Row place = ConfigDataManager::find(ConfigData::ZhenfaConfig,
                                         {{"type", row.num("formationID")}, {"eye", eye}, {"camp", attackers}});
     auto& figure = parent.add<Skeleton>(data);

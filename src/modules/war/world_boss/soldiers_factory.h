@@ -13,7 +13,7 @@ class SoldiersFactory {
 
   void runAction(std::string_view animation, bool loop = false);
   float getMaxHeight() const;  // the height of the highest head
-  float getMaxWidth() const;
+  float getMaxWidth() const;   // how far it reaches to the right of its place
   float getMinHeight() const;  // of the lowest foot, if it stands below the troop's place
   float getPosX() const { return center_; }
 

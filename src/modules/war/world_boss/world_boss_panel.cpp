@@ -60,7 +60,7 @@ void WorldBossPanel::watchBoss() {
   find<Effect>("awaited").load(boss() ? "" : "shared/awaited");
   proxy<SystemProxy>().enterScene(GlobalConfig::WORLD_BOSS);
   proxy<WorldBossProxy>().askBoss(module<WorldBossModule>().activityId());
-  proxy<WorldBossProxy>().watch(true);
+  proxy<WorldBossProxy>().watch(true);  // from now on the server tells of everybody's attacks
 }
 
 void WorldBossPanel::hideModuleHandler() {

@@ -1,5 +1,5 @@
-// A camp of the player's own bandits: what it is worth, and the team against it. The battle begins at once, without a
-// march.
+// A camp of bandits that only this player sees: what it is worth, and the team against it. The battle begins at once,
+// without a march.
 #pragma once
 #include "component/widget/army/ui_city_info_panel.h"
 #include "game/proxy/world/bandit_dungeon_proxy.h"

@@ -1,5 +1,6 @@
 // One of the imperial cities: what holding it brings, and while it is fought over, who defends it and how far it is
-// occupied.
+// occupied. Defenders are those who stand in it now: their legion occupies it little by little, after what another one
+// had of it has fallen back.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/war/emperor_city_proxy.h"

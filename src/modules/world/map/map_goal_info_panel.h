@@ -19,7 +19,7 @@ class MapGoalInfoPanel : public BasicPanel {
   void refreshGoal();
   void showFace(Face face);
   void showGoal();
-  void showRiches(int loyalty);
+  void showRiches(int loyalty);  // tables and messages call the riches so
   void showNameColor();
   void showMarkedTags();
   void onTag(int tag);

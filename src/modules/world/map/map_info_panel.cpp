@@ -164,7 +164,7 @@ void MapInfoPanel::onTownRank() { proxy<CityWarProxy>().askRanks(); }
 
 // Energy for the war over the imperial cities has a price list of its own.
 void MapInfoPanel::onBuyCommand() {
-  if (!proxy<EmperorCityProxy>().mayAskOrSay()) return;  // each purchase makes the next one dearer
+  if (!proxy<EmperorCityProxy>().mayAskOrSay()) return;  // a purchase without an answer will change the price
   std::vector<SaleStep> steps;
   for (Row step : ConfigDataManager::table(ConfigData::EmperorWarResourceConfig))
     steps.push_back({step.cell<RewardItem>("expend").num, step.cell<RewardItem>("gain").num});

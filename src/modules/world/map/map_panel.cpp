@@ -30,7 +30,7 @@ void MapPanel::onCityMoved(WorldTile to) {
   map_.follow(to);
 }
 
-// The guide presses the player's own city, and one of his bandits' camps.
+// The guide presses the player's own city, and a camp of bandits.
 void MapPanel::onShown(TileNode* node) {
   const WorldTileInfo& tile = node->info();
   if (isOwnCity(tile)) {
@@ -54,7 +54,7 @@ void MapPanel::refreshTiles() {
 
 void MapPanel::publishTile(const char* field, TileNode& node) {
   Taps::wire(node.body(), handler(this, [this, &node] { onTile(node.info()); }));
-  node.body().setTouchEnabled(false);  // fingers belong to the map
+  node.body().setTouchEnabled(false);  // only the guide presses it: fingers belong to the map
   publish(field, node.body());
 }
 

@@ -1,5 +1,5 @@
-// A player's city on the map: whose it is, and what can be done with him and it. With the lord's skills that the player
-// may use on others.
+// A player's city on the map: whose it is, and what can be done with him and it. If the player himself is the
+// lord of a lord city, he can use its skills on others here.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "component/widget/ui_tab_for_tan_chuang.h"

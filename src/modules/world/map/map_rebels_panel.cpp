@@ -26,14 +26,14 @@ SortieTarget targetOf(const WorldTileInfo& tile) {
   return {.battleType = BattleType::rebels,
           .monsterGroup = tile.monsterGroupId,
           .posInfos = rebels.monsterInfo.info,
-          .force = rebels.masterCapacity};
+          .force = rebels.masterCapacity};  // only shown: the rewards go by `capacity`
 }
 
 }  // namespace
 
 std::vector<RewardItem> MapRebelsPanel::rewardsFor(const WorldTileInfo::Rebels& rebels) {
-  int ground = RebelsProxy::kindOf(rebels.rebelArmyType).num("monsterGround");
-  for (Row band : ConfigDataManager::filter(ConfigData::ArmyGoMonsterConfig, {{"monsterGround", ground}}))
+  int group = RebelsProxy::kindOf(rebels.rebelArmyType).num("monsterGround");
+  for (Row band : ConfigDataManager::filter(ConfigData::ArmyGoMonsterConfig, {{"monsterGround", group}}))
     if (isInRange(band, "monsterFightInterval", rebels.capacity)) return band.cells<RewardItem>("goRewardShow");
   return {};
 }

@@ -67,7 +67,8 @@ void MapSearchPanel::draw(Line& line, const WorldSearchInfo& info) {
     TextureManager::updateImageView(line.picture, ImagePaths::getWorldResourceUrl(pointOf(info).num("icon")));
   }
   line.name.setText(isCity ? info.playerName : pointOf(info).text("name"));
-  line.level.setText(isCity ? TextWords::get(Words::level, info.level) : TextWords::get(Words::place, info.x, info.y));
+  line.levelOrPlace.setText(isCity ? TextWords::get(Words::level, info.level)
+                                   : TextWords::get(Words::place, info.x, info.y));
   line.time.setText(TimeUtils::getStandardFormatTimeString6(info.time));
   onSafeTap(line.watch, &MapSearchPanel::onWatch, WorldTile{info.x, info.y});
 }

@@ -16,7 +16,7 @@ class MapSearchPanel : public BasicPanel {
     Node& boom = root.find("boom");
     Sprite& picture = root.find("picture");
     Text& name = root.find("nameTxt");
-    Text& level = root.find("lvTxt");
+    Text& levelOrPlace = root.find("lvTxt");  // of a city, or of a resource point
     Text& time = root.find("timeTxt");
     Button& watch = root.find("watchBtn");
   };

@@ -33,6 +33,7 @@ struct Part {
 std::optional<Part> partInside(const Rect& r, Vec2 from, Vec2 to) {
   auto [first, last] = Part{};
   Vec2 way = to - from;
+  // A part of the way is on the inner side of an edge of `r` while part * step <= room.
   for (auto [step, room] : {std::pair{-way.x, from.x - r.x}, std::pair{way.x, r.right() - from.x},
                             std::pair{-way.y, from.y - r.y}, std::pair{way.y, r.top() - from.y}}) {
     if (step == 0 && room < 0) return {};

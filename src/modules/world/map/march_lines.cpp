@@ -17,9 +17,9 @@ std::string_view effectOf(March march) {
   switch (march) {
     case March::ATTACK:
       return "rgb-shijie-jingong";
-    case March::GO_HELP:
+    case March::GO_HELP:  // on the way to an ally's city
       return "rgb-shijian-qianwan";
-    case March::HELP_OTHER:
+    case March::HELP_OTHER:  // stands by there
       return "rgb-shijie-zhufang";
     default:
       return "";
