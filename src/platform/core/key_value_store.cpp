@@ -136,14 +136,15 @@ void KeyValueStore::dropLargest() {
 }
 
 void KeyValueStore::writeLater(double seconds) {
-  if (!std::exchange(changed_, true)) nextWrite_ = Scheduler::add(handler(this, &KeyValueStore::flush), seconds);
+  if (!std::exchange(isWriteDue_, true)) nextWrite_ = Scheduler::add(handler(this, &KeyValueStore::flush), seconds);
 }
 
 void KeyValueStore::flush() {
-  if (!std::exchange(changed_, false)) return;
+  if (!std::exchange(isWriteDue_, false)) return;
   Scheduler::remove(nextWrite_);
   dropLargest();
   // What a second client has set or removed meanwhile stays, and counts here from the next start on.
+  // If the file is gone or damaged, all that this client has is written.
   std::map<std::string, std::string> all;
   if (!read(file_, all) || all.empty()) all = all_;
   for (const std::string& key : unwritten_) {

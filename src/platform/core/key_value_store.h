@@ -36,6 +36,6 @@ class KeyValueStore : public Owner {
   const std::string file_;
   std::map<std::string, std::string> all_;
   std::set<std::string> unwritten_;  // keys; of the others the file may hold newer values, from a second client
-  bool changed_ = false;
+  bool isWriteDue_ = false;
   Scheduler::Id nextWrite_ = 0;
 };

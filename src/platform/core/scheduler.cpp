@@ -47,7 +47,7 @@ void Scheduler::beginFrame() {
 
 void Scheduler::callDue(double realSeconds) {
   State& s = *state;
-  beginFrame();  // if it has not begun: the phone may have shown another app until now
+  beginFrame();  // the main loop has left this out if the phone showed another app until now
   for (size_t i = 0; i < s.all.size(); ++i) {
     Entry& e = s.all[i];
     if (e.gone || e.frame == s.frame) continue;

@@ -18,7 +18,7 @@ void Button::cloned(const Node&) { title_ = static_cast<Text*>(child("title")); 
 void Button::setPictures(const Frame& normal, const Frame& pressed) {
   normalFrame_ = normal;
   pressedFrame_ = pressed;
-  setFrame(pressed_ && pressed ? pressed : normal);
+  setFrame(isPressed_ && pressed ? pressed : normal);
   placeTitle();
 }
 
@@ -40,14 +40,14 @@ void Button::placeTitle() {
 
 void Button::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) showPressed(true);
-  if (event.kind == TouchEvent::Move) showPressed(hitTest(event.meant()));
+  if (event.kind == TouchEvent::Move) showPressed(hitTest(event.meant()));  // a small slip of the thumb doesn't count
   if (event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel) showPressed(false);
   Sprite::touched(event);
 }
 
 void Button::showPressed(bool on) {
-  if (on == pressed_) return;
-  pressed_ = on;
+  if (on == isPressed_) return;
+  isPressed_ = on;
   if (pressedFrame_) return setFrame(on ? pressedFrame_ : normalFrame_);
   if (on) tintBefore_ = tint();
   auto darker = [](uint8_t c) { return uint8_t(c * 4 / 5); };

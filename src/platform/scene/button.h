@@ -31,7 +31,7 @@ class Button : public Sprite {
   void placeTitle();
   Frame normalFrame_, pressedFrame_;
   Text* title_;
-  bool pressed_ = false;
+  bool isPressed_ = false;
   Color tintBefore_;
 };
 
@@ -62,7 +62,7 @@ class ProgressBar : public Sprite {
  public:
   enum From : uint8_t { Left, Right, Bottom };
 
-  float percent() const { return percent_; }  // also while it is animated
+  float percent() const { return percent_; }  // what the bar shows now, also on its way by runTo()
   void setPercent(float percent);             // 0 to 100; anything beyond is cut to that
   // A bar is full when the whole is 0.
   void setPart(int64_t part, int64_t whole) { setPercent(whole > 0 ? float(100 * double(part) / double(whole)) : 100); }

@@ -11,5 +11,5 @@ class CountText : public Text {
  protected:
   CountText(const CountText&) = default;
   std::shared_ptr<Node> copy() const override;
-  void prepare(uint32_t pass) override;
+  void prepare(uint32_t pass) override;  // called before another number is drawn
 };

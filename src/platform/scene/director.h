@@ -12,8 +12,8 @@ struct Image;
 
 class Director {
  public:
-  // Opens the window, with the size that the player has given it last unless there is another one. Returns why it
-  // can't, or nothing.
+  // Opens the window. Without a width and a height, it gets the size that the player has given it last. Returns why it
+  // can't be opened, or nothing.
   static std::string open(const std::string& title, int width = 0, int height = 0);
   static void close();
   static bool isOpen();

@@ -127,9 +127,10 @@ void EditBox::type(std::string_view text) {
     --room;
   }
   // Android's keyboards write a word's letters, and take all of them back for the characters that the player chooses.
-  // So letters that found no room are counted, as erase() must not take back others in their place.
+  // So letters that found no room, which are left in `text`, are counted: erase() must not take back others in their
+  // place.
   if (PhoneBridge::current().phone() == Phone::ANDROID) {
-    const bool areLetters = std::ranges::none_of(text, continuesCharacter);
+    const bool areLetters = std::ranges::none_of(text, continuesCharacter);  // one byte each
     unfit_ = areLetters ? unfit_ + int(text.size()) : 0;
   }
   replace(caretAt_, caretAt_, taken);
