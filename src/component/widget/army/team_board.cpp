@@ -61,9 +61,9 @@ void TeamBoard::enter(const TeamSlots& slots) {
   changed();
 }
 
-void TeamBoard::offerTeams(Node& form, bool offersLoad, int lordCity) {
+void TeamBoard::offerTeams(Node& form, bool offersMaxLoad, int lordCity) {
   form_ = &form;
-  offersLoad_ = offersLoad;
+  offersMaxLoad_ = offersMaxLoad;
   lordCity_ = lordCity;
   onSafeTap(form.find("squreBtn"), &TeamBoard::askForPreset);
   onTap(form.find("maxFightBtn"), &TeamBoard::fill, Team::Best::FIGHT);
@@ -72,7 +72,7 @@ void TeamBoard::offerTeams(Node& form, bool offersLoad, int lordCity) {
 }
 
 void TeamBoard::showBestButton(Team::Best next) {
-  const bool staysStrongest = !offersLoad_ || GameUi::current().isStartGuide();  // the guide may point there again
+  const bool staysStrongest = !offersMaxLoad_ || GameUi::current().isStartGuide();  // the guide may point there again
   form_->find("maxFightBtn")->setVisible(staysStrongest || next == Team::Best::FIGHT);
   form_->find("maxWeightBtn")->setVisible(!staysStrongest && next == Team::Best::LOAD);
 }

@@ -23,7 +23,7 @@ class TeamBoard : public BasicComponent {
   void show(const TeamSlots& slots);  // the soldiers walk in, post by post
   // Wires the buttons of the form around the board: for a saved team, for the strongest one, and for the one that
   // carries most. The last two take turns. With `lordCity` both have only as many men as may come to that city's war.
-  void offerTeams(Node& form, bool offersLoad = true, int lordCity = 0);
+  void offerTeams(Node& form, bool offersMaxLoad = true, int lordCity = 0);
   void fill(Team::Best best);
   void setWithoutHeroes(bool isWithout);
   const Team& team() const { return team_; }
@@ -72,7 +72,7 @@ class TeamBoard : public BasicComponent {
   Node& adviser_ = find("adviser");
   IDrag drag_;
   Node* form_ = &getPanelRoot();  // with the buttons that fill the board
-  bool offersLoad_ = true;
+  bool offersMaxLoad_ = true;
   int lordCity_ = 0;
   int chosen_ = 0;  // the post that soldiers are chosen for
   int cap_ = 0;     // men that a post holds, as the panel knows it

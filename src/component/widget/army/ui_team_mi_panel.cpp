@@ -34,7 +34,7 @@ void UITeamMiPanel::show(const TeamTask& task) {
   find("fightBtn")->setVisible(bool(task.onFight));
   find("signUpBtn")->setVisible(bool(task.onSign));
   if (!task.saveText.empty()) setText("protectBtn", task.saveText);
-  board_.offerTeams(getPanelRoot(), task.offersLoad, task.lordCity);
+  board_.offerTeams(getPanelRoot(), task.offersMaxLoad, task.lordCity);
   board_.show(task.team);
 }
 
@@ -54,13 +54,13 @@ void UITeamMiPanel::showSums() {
   TeamFacts facts{
       .fight = toWhole<int64_t>(sums.fight), .men = sums.men, .maxMen = sums.maxMen, .firstAttack = sums.firstAttack};
   facts.target = task_.target;
-  if (task_.offersLoad) facts.load = sums.load;
+  if (task_.offersMaxLoad) facts.load = sums.load;
   if (time_ > 0) facts.time = proxy<ConsigliereProxy>().getMarchTime(time_, board_.team().adviser());
   if (task_.march && task_.march->target == TeamOpen::Target::WORLD) {
     facts.food = sums.food;
     facts.isFed = isFed();
   }
-  if (task_.lossType != 0) facts.loss = FightLoss::of(task_.lossType, task_.subBattleType);
+  if (task_.showsLossOf != 0) facts.loss = FightLoss::of(task_.showsLossOf, task_.subBattleType);
   facts.write(find("facts"));
   showStronger(find("strongerTxt"), board_.team(), task_.lordCity == 0 && find("maxFightBtn")->isVisible());
   UIWarBookFight::on(find("ownBook")).updateUIBySelfData(team);
@@ -123,7 +123,7 @@ void UITeamMiPanel::onFight(const TeamSlots& team) {
   if (endsProtection() && UIFightDialogPanel::isOn())
     return host_.module().show<UIFightDialogPanel>(handler(this, &UITeamMiPanel::onConfirmed, team));
   // Only the guards of a resource point come as a surprise: whoever attacks a city or a town expects losses.
-  if (task_.subBattleType == 0 || FightLoss::of(task_.lossType, task_.subBattleType).percent == 0) return go(team);
+  if (task_.subBattleType == 0 || FightLoss::of(task_.showsLossOf, task_.subBattleType).percent == 0) return go(team);
   Question::ask(this, &UITeamMiPanel::attackOffer, team);
 }
 

@@ -22,10 +22,10 @@ struct TeamTask {
   std::string target = {};             // whom it is for
   std::optional<TeamOpen> march = {};  // a way through the world: costs food and energy, and may be refused
   int battleType = 0;                  // decides whether the team is offered again next time (TeamProxy::isPve)
-  int lossType = 0;                    // BattleType whose losses are to be expected; 0: none are shown
+  int showsLossOf = 0;                 // BattleType whose losses are to be expected; 0: none are shown
   int subBattleType = 0;
-  int lordCity = 0;        // the city whose war the team goes to: the best teams have only as many men as may come
-  bool offersLoad = true;  // a team that carries most, beside the strongest one
+  int lordCity = 0;           // the city whose war the team goes to: the best teams have only as many men as may come
+  bool offersMaxLoad = true;  // a team that carries most, beside the strongest one
   std::string saveText = {};
   Handler<void(const TeamSlots&)> onSave = {};
   Handler<void(const TeamSlots&)> onFight = {};

@@ -31,7 +31,7 @@ struct EmperorCityState {
 enum class EmperorReward { NONE, WAITS, TAKEN };
 struct EmperorCityStateInfo {
   EmperorCityInfo cityInfo;
-  int officeBuff = 0;  // percent more from the offices of the holders' advisers
+  int officeBuff = 0;  // percent that the offices of the holders' advisers are worth more
   EmperorReward rewardState{};
   FIELDS(cityInfo, officeBuff, rewardState)
 };

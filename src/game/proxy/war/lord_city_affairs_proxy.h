@@ -36,7 +36,7 @@ struct LordCityRankEntry {
   FIELDS(rank, name, level, times, score)
 };
 struct LordCityReport {
-  int battleId = 0, result = 0;  // result 1: the attacker has lost
+  int battleId = 0, result = 0;  // result 1: lost, by the player in his own reports, by the attacker in the others
   int64_t time = 0;
   std::string attackerName, attackerLegionName, defenderName, defenderLegionName;
   FIELDS(battleId, result, time, attackerName, attackerLegionName, defenderName, defenderLegionName)

@@ -80,8 +80,9 @@ PopularSupportProxy::RefreshTimes PopularSupportProxy::getRefreshTimes() const {
   RefreshTimes times{.free = row.num("freetime") - refreshed_, .price = row.num("price")};
   const auto& resources = row.cells<RewardItem>("resource");
   if (!resources.empty()) {
-    times.text = TextWords::get(70101, resources[0].num,  // 每份献礼需要{}点{}
-                                RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
+    times.offerPrice =
+        TextWords::get(70101, resources[0].num,  // 每份献礼需要{}点{}
+                       RewardManager::getConfigByPowerAndID(resources[0].power, resources[0].typeid_).name);
   }
   return times;
 }

@@ -24,10 +24,10 @@ class PopularSupportProxy final : public BasicProxy {
 
   const std::vector<SupportReward>& getInfos() const { return offers_; }
   struct RefreshTimes {
-    int free = 0;           // left today; below 0: how many were paid for
-    int price = 0;          // of the first that isn't free
-    std::string text = {};  // what an offer costs
-    int cost() const;       // of the next one
+    int free = 0;                 // left today; below 0: how many were paid for
+    int price = 0;                // of the first that isn't free
+    std::string offerPrice = {};  // in words: what taking an offer costs
+    int cost() const;             // of the next one
   };
   RefreshTimes getRefreshTimes() const;
 

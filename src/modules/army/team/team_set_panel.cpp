@@ -43,7 +43,7 @@ void TeamSetPanel::prepare(const TeamOpen& target) {
               .target = target.otherCityStr,
               .march = target,
               .battleType = battleType,
-              .lossType = lossType,
+              .showsLossOf = lossType,
               .subBattleType = lossType == BattleType::world ? target.subBattleType : 0,
               .onFight = handler(this, &TeamSetPanel::onFight)});
 }

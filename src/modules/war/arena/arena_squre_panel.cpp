@@ -15,7 +15,7 @@ ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
 void ArenaSqurePanel::onShowHandler() {
   if (!form_.isArranged()) {
     form_.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::ARENA),
-                .offersLoad = false,
+                .offersMaxLoad = false,
                 .saveText = TextWords::get(Words::save),
                 .onSave = handler(this, &ArenaSqurePanel::onSave)});
   }

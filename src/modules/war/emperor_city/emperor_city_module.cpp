@@ -79,11 +79,12 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   bool isOwnHeld = isHeld && isOwn;
   std::string state = std::to_string(city.cityStatus);
   if (isOwn && (isHeld || city.cityStatus == EmperorCityInfo::GATHERING))
-    state += state;  // states 22 and 33 are the own legion's
+    state += state;  // the pictures for the own legion are font_status22 and font_status33
   row.state.setVisible(!isHeld || isOwn);
   if (row.state.isVisible())
     TextureManager::updateImageView(row.state, "images/emperorCityIcon/font_status" + state + ".png");
   row.holder.setText(city.legionName.empty() ? TextWords::get(Words::none) : city.legionName);
+  // The city makes the offices of its holders' advisers worth this much more.
   row.office.setText(std::to_string(info.officeBuff) + "%");
   showYields(row, config);
 
@@ -176,6 +177,7 @@ void EmperorCityRankPanel::redraw() {
 }
 
 void EmperorCityRankPanel::draw(WarRankRow& row, const EmperorRankInfo& info) {
+  // This ranking has two figures: the first column stays empty.
   row.show({.place = info.rank,
             .name = info.name,
             .of = shown(),
@@ -213,7 +215,7 @@ EmperorCityHelpPanel::EmperorCityHelpPanel(const PanelPlace& place) : BasicPanel
     setText(at + "/titleTxt", TextWords::get(firstTitle + page));
     setText(at + "/txt", text);
   }
-  std::vector<Row> rules;
+  std::vector<Row> rules;  // the whole table is about this war
   for (Row rule : ConfigDataManager::table(ConfigData::HelpInfoConfig)) rules.push_back(rule);
   rows(find("list"), std::move(rules), &EmperorCityHelpPanel::drawRule);
   sides_.add("规则");

@@ -126,7 +126,7 @@ std::optional<Offer> LimitExpPanel::sweep() const {
                  .onYes = handler([] { proxy<LimitExpProxy>().stopSweep(); })};
   }
   bool canSweep = info->maxId != 0 && info->id <= info->maxId && info->atEnd != 1;
-  int from = stageOf(info->id).num("sort");
+  int from = stageOf(info->id).num("sort");  // beyond `to` when there is nothing to sweep
   int to = stageOf(info->maxId).num("sort");
   return Offer{.of = {"start", info->id},
                .content = TextWords::get(4004, std::min(from, to), to),  // 是否从第{}关扫荡到第{}关？

@@ -74,6 +74,7 @@ void LimitExpRewardPanel::onShowHandler() {
 
 void LimitExpRewardPanel::drawLayer(Line& line, const Row& layer) {
   line.title.setText(TextWords::get(4000, layer.num("layer")));  // 第{}关
+  // Of a reward with several things only the first one is shown.
   ComponentUtils::renderRewards(line.root, RewardManager::getFirstOfEach(layer.cells<int>("reward")));
 }
 

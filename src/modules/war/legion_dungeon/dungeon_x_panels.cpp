@@ -48,7 +48,7 @@ DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) 
   for (int i = 1; i <= kStrongholds; ++i) publish("city" + std::to_string(i), map_.city(i));
   listen(AppEvent::PROXY_DUNGEONX_EVENT_UPDATE, &DungeonXMapPanel::follow);
   listen(AppEvent::PROXY_DUNGEONX_BOX_UPDATE, &DungeonXMapPanel::draw);
-  listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &DungeonXMapPanel::draw);
+  listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &DungeonXMapPanel::draw);  // other boxes or fights are left
 }
 
 void DungeonXMapPanel::onShowHandler() {
@@ -174,7 +174,7 @@ DungeonXCityPanel::DungeonXCityPanel(const PanelPlace& place) : BasicPanel(place
 }
 
 static SortieTarget targetOf(const LegionDungeonEventInfo& stronghold) {
-  TeamSlots left;  // none while a server tells no numbers yet: then all of them stand there
+  TeamSlots left;  // stays empty if the server tells no numbers: then the stronghold is shown in full strength
   for (const auto& monster : stronghold.monsterInfos)
     if (monster.num > 0) left.push_back({monster.post, monster.id, monster.num});
   return {.battleType = BattleType::legion,

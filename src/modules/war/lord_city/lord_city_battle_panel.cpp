@@ -90,6 +90,7 @@ void LordCityBattlePanel::showHealth() {
   std::string_view name = config.text("name");
   int64_t now = 0, most = 0;
   if (host->bossNowHp > 0) {
+    // The boss has a row for each strength, all with the same name.
     name =
         monsterOf(ConfigDataManager::find(ConfigData::CityBossConfig, {{"bossID", config.num("bossID")}})).text("name");
     now = host->bossNowHp;
@@ -155,6 +156,7 @@ void LordCityBattlePanel::showTime() {
   knife_.setPlaying(now == Phase::BATTLE);
   armies_.setPlaying(now == Phase::BATTLE);
 
+  // After the city has changed hands nobody may attack it for a while.
   bool mayAttack = side == ATTACKS && cities.getChangeRemainTime(cityId_) == 0 &&
                    battles.getRestRemainTime(LordCityBattleProxy::Rest::ATTACK, cityId_) == 0;
   bool mustDefend = isOwn && (side == DEFENDS || side == PREPARES) && !battles.getIsHaveTeam(cityId_);

@@ -184,7 +184,7 @@ void LordCityTeamSetPanel::setSubject(int cityId, const std::optional<LordCityDe
   whom_ = whom;
   TeamTask task{.team = TeamProxy::setCheckExample(proxy<TeamProxy>().getLordCityAttackTeam()),
                 .target = std::string(config(cityId).text("name")),
-                .offersLoad = false};
+                .offersMaxLoad = false};
   if (!whom) {
     task.saveText = TextWords::get(121);  // 驻防
     task.onSave = handler(this, &LordCityTeamSetPanel::onProtect);
@@ -271,6 +271,7 @@ void LordCityPowerPanel::refresh() {
 }
 
 void LordCityPowerPanel::draw(WarRankRow& row, const LordCityPowerInfo& legion) {
+  // This ranking has two figures: the first column stays empty.
   row.show({.place = legion.rank,
             .name = legion.legionName,
             .of = RankOf::LEGIONS,

@@ -26,7 +26,7 @@ void LordCityRecords::draw() {
 }
 
 void LordCityRecords::drawRow(FightRow& row, const LordCityReport& report) {
-  constexpr int lost = 1;
+  constexpr int lost = 1;  // by the player in his own reports, by the attacker in the others
   row.show({.attacker = report.attackerName,
             .attackerLegion = report.attackerLegionName,
             .defender = report.defenderName,

@@ -183,6 +183,7 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   } else {
     const DungeonDetailInfo* detail = dungeons.getDungeonById(id);
     int left = info ? info->count : 0;
+    // The details are never older than the list.
     if (detail) left = detail->times;
     line = {RichText(TextWords::get(622), 22, ColorUtils::wordYellowColor02),  // 剩余次数：
             RichText(fmt::format("{}/{}", std::max(0, left), adventure.num("time")), 22, ColorUtils::wordWhiteColor)};

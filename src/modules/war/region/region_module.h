@@ -55,8 +55,8 @@ class CenterRegionPanel : public BasicPanel {
   void onShowHandler() override;
   void drawChapter(RegionItem& item, const Row& chapter, int index);
   void refresh();
-  TapAnswer onChapter(Row chapter);
-  int reached_ = 0;  // how many chapters are open
+  TapAnswer onChapter(Row chapter);  // tells the new-player guide whether the player is let in
+  int reached_ = 0;                  // how many chapters are open
   ListView& list_ = find("list");
 };
 

@@ -9,6 +9,12 @@
 #include "game/text_words.h"
 #include "game/words.h"
 
+namespace {
+
+constexpr int kAttackerWon = 1;
+
+}  // namespace
+
 TownReportModule::TownReportModule() {
   showActionType = ModuleShowType::LEFT;
   panels<TownReportPanel, TownAllReportPanel, TownLegionReportPanel, TownMyTeamPanel>();
@@ -70,8 +76,8 @@ void TownLegionReportPanel::onShowHandler() {
 void TownLegionReportPanel::draw(Fight& row, const TownFightInfo& fight) {
   row.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);
   row.right.show(fight.defendTeam.playerName, fight.defendTeam.legionName, fight.defendTeam.percent);
-  TextureManager::updateImageView(row.result,
-                                  fight.wins == 1 ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png");
+  TextureManager::updateImageView(
+      row.result, fight.wins == kAttackerWon ? "images/newGui2/font_victory.png" : "images/newGui2/font_fail.png");
 }
 
 void TownLegionReportPanel::onOwn() { module().show<TownMyTeamPanel>(); }
@@ -92,7 +98,7 @@ void TownMyTeamPanel::draw(FightRow& row, const TownFightInfo& fight) {
             .attackerLegion = fight.attackTeam.legionName,
             .defender = fight.defendTeam.playerName,
             .defenderLegion = fight.defendTeam.legionName,
-            .hasWon = (fight.wins == 1) == isAttacker});
+            .hasWon = (fight.wins == kAttackerWon) == isAttacker});
   onSafeTap(row.watch, &TownMyTeamPanel::onWatch, fight.battleId);
 }
 

@@ -94,7 +94,7 @@ void TownTradeResPanel::setTradeTxt() {
   constexpr int price = 1;
   const TownTrades& trades = proxy<CityWarProxy>().getTrades(module<TownTradeModule>().townId());
   setText("info/leftTxt", std::to_string(trades.maxTownTradeNum - trades.curTownTradeNum));
-  setText("info/tokenTxt", fmt::format("{}/{}", CityWarProxy::getTradeNum(), price));
+  setText("info/tokenTxt", fmt::format("{}/{}", CityWarProxy::getTradeNum(), price));  // tokens that the player has
 }
 
 void TownTradeResPanel::showOffers() {

@@ -169,8 +169,8 @@ void WarlordsSignPanel::onFightInfos() { module().show<WarlordsTeamInfoPanel>();
 void WarlordsSignPanel::onLegions() { module().show<WarlordsLegionJoinPanel>(); }
 
 void WarlordsSignPanel::onHelp() {
-  constexpr int firstRule = 280141, lastRule = 280151, cancelling = 280145;
-  UITip::showTexts(firstRule, lastRule, Words::notice, {cancelling});
+  constexpr int firstRule = 280141, lastRule = 280151, cancelHeading = 280145;
+  UITip::showTexts(firstRule, lastRule, Words::notice, {cancelHeading});
 }
 
 WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place, "TeamFormPanel") {
@@ -181,8 +181,8 @@ WarlordsTeamPanel::WarlordsTeamPanel(const PanelPlace& place) : BasicPanel(place
 
 void WarlordsTeamPanel::onShowHandler() {
   if (form_.isArranged()) return;
-  form_.show({.lossType = BattleType::qunxiong,
-              .offersLoad = false,
+  form_.show({.showsLossOf = BattleType::qunxiong,
+              .offersMaxLoad = false,
               .onSign = handler(this, &WarlordsTeamPanel::onSignHandle)});
 }
 

@@ -45,8 +45,8 @@ WarlordsFieldPanel::WarlordsFieldPanel(const PanelPlace& place) : BasicPanel(pla
 
 void WarlordsFieldPanel::onHelp() {
   constexpr int firstRule = 280152, lastRule = 280169;
-  constexpr int fights = firstRule, reports = 280159, rewards = 280162;
-  UITip::showTexts(firstRule, lastRule, Words::notice, {fights, reports, rewards});
+  constexpr int fightsHeading = firstRule, reportsHeading = 280159, rewardsHeading = 280162;
+  UITip::showTexts(firstRule, lastRule, Words::notice, {fightsHeading, reportsHeading, rewardsHeading});
 }
 
 // ---- a list of reports

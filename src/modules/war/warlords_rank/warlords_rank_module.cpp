@@ -56,6 +56,7 @@ void WarlordsRankList::draw() {
 }
 
 void WarlordsRankList::drawRow(WarRankRow& row, const LegionWarRankInfo& info) {
+  // This ranking has two figures: the first column stays empty.
   row.show({.place = info.rank,
             .name = info.name,
             .of = of_,

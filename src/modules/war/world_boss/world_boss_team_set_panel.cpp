@@ -15,8 +15,8 @@ void WorldBossTeamSetPanel::setSubject(const std::string& bossName) {
   bossName_ = bossName;
   form_.show({.team = proxy<TeamProxy>().getTeam(SavedTeam::WORLD_BOSS),
               .target = bossName_,
-              .lossType = BattleType::world_boss,
-              .offersLoad = false,
+              .showsLossOf = BattleType::world_boss,
+              .offersMaxLoad = false,
               .saveText = TextWords::get(Words::save),
               .onSave = handler(this, &WorldBossTeamSetPanel::onSave)});
 }
