@@ -69,6 +69,7 @@ void Effect::load(std::string_view name) {
   if (name.empty()) return;
   if (open.empty()) inside = 0;
   const LayoutFile* lines = file(name);
+  // `lines` isn't null here: an effect that has others inside has a file.
   if (std::find(open.begin(), open.end(), name) != open.end()) return lines->fault(1, "an effect inside itself");
   if (++inside == kMostInside) reportFault("too many effects inside " + std::string(open[0]));
   if (inside >= kMostInside) return;

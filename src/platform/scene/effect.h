@@ -29,7 +29,7 @@ class Effect : public Node {
 
   void load(std::string_view name);
   const std::string& effectName() const { return effect_; }
-  // Calls each time that the mark is reached. A later call for the same mark replaces the earlier one.
+  // After load(): calls each time that the mark is reached. A later call for the same mark replaces the earlier one.
   void onMark(std::string_view mark, const Handler<void()>& call);
   void setPassesMarksOn(bool on) { passesMarksOn_ = on; }  // to the effect in which it lies
   bool isAwaited() const { return !calls_.empty(); }       // somebody waits for a mark
@@ -38,7 +38,7 @@ class Effect : public Node {
   void pauseAll();
   void resumeAll();
   void setPlaying(bool on);        // seen and moving, or hidden and at rest until it is to play again
-  void setParticlesFree(bool on);  // see Particles::setFree
+  void setParticlesFree(bool on);  // those on their way stay where they are on the screen when the effect moves
   void setParticlesAdditive(bool on);
 
   static const LayoutFile* file(std::string_view name);  // none when the effect has no file

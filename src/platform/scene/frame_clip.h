@@ -10,7 +10,7 @@
 
 // In their order. Without a file they are the 20 that the style sheet paints, from "images/clip/NAME_0000" on.
 std::vector<Frame> clipFrames(std::string_view name);
-std::string clipTextureKey(std::string_view name);  // as Pictures::textureKey
+std::string clipTextureKey(std::string_view name);  // of the texture with the frames, in TextureCache
 
 namespace act {
 // Plays frames on a sprite. The last one stays.

@@ -93,12 +93,15 @@ bool hasTooManyPasses(const std::vector<uint8_t>& jpeg) {
   return false;
 }
 
-std::vector<uint8_t> bytesOf(const std::string& path, int64_t most = 64 << 20) {
+constexpr int64_t kLargestFile = 64 << 20;
+
+// The file's first bytes, `most` at most. None of a file that is too large.
+std::vector<uint8_t> bytesOf(const std::string& path, int64_t most = kLargestFile) {
   std::vector<uint8_t> bytes;
   SDL_RWops* file = SDL_RWFromFile(path.c_str(), "rb");
   if (!file) return bytes;
   int64_t size = SDL_RWsize(file);
-  if (size > 0 && size <= 64 << 20) {
+  if (size > 0 && size <= kLargestFile) {
     bytes.resize(size_t(std::min(size, most)));
     bytes.resize(SDL_RWread(file, bytes.data(), 1, bytes.size()));
   }

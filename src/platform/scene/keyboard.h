@@ -21,8 +21,9 @@ class Keyboard {
   static void confirm() { close(true); }        // the writing ends, with what was written
   static void pressed(const std::string& key);  // "D", "F1", "0" ...
   static void released(const std::string& key);
-  static void tappedAt(Vec2 at);  // a tap beside the open box ends the writing, and confirms what was written
-  static void leave();            // the same, for what comes up in front of the box
+  // A tap beside the open box ends the writing, and confirms what was written (unless EditBox::confirmByReturnAlone).
+  static void tappedAt(Vec2 at);
+  static void leave();  // the same, for what comes up in front of the box
 
   // Hears when a key comes up that didn't write. Keys typed right after a box has closed count as writing, too.
   static void onReleased(const Handler<void(const std::string&)>& call);
@@ -31,6 +32,7 @@ class Keyboard {
   static void onPressed(const Handler<void(const std::string&)>& call);
 
   static void open(EditBox& box);  // also on the phone's screen
+  // The text stays in the box either way. Confirming it also makes the call of EditBox::onConfirmed.
   static void close(bool isConfirmed = false);
   static bool isInUse();  // something is being written
   static bool isOpenFor(const EditBox& box);

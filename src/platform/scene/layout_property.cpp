@@ -190,7 +190,7 @@ const LayoutPropertyKind kProperties[] = {
        return on<Text>(n, [c](Text& t) { t.setOwnColor(c); }) || on<EditBox>(n, [c](EditBox& e) { e.setColor(c); }) ||
               on<Panel>(n, [c](Panel& p) { p.setBackground(c, 255); });
      },
-     LayoutTurn::Size},
+     LayoutTurn::Size},  // before "alpha", since this makes a panel opaque
     {"outline",
      [](Node& n, std::string_view v) {  // colour[,width]
        Color c = colour(take(v));

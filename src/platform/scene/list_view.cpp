@@ -232,6 +232,7 @@ Node* ListView::item(int index) const {
 
 // ---- rows drawn on demand
 
+// Without `draw` the list is emptied, and can hold widgets again (dropRows).
 void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length) {
   if (!model_ && !items_.empty()) {  // the layout's first row is the model
     setModel(items_[0]->shared_from_this());
@@ -243,6 +244,7 @@ void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, co
   length_ = length;
   rows_ = draw ? std::optional(std::max(0, count)) : std::nullopt;
   if (!draw) show({});
+  // Lists that take turns in one place share the text: only the one that is seen sets it.
   if (isVisible()) eachBeside(*this, BesideList::Empty, [&](Node& text) { text.setVisible(draw && count == 0); });
   if (!draw) return layOutLater();
   isOutdated_ = true;
@@ -254,7 +256,7 @@ void ListView::awaitRows() {
   if (child(kAwaitedSign)) return;
   auto& sign = add<Effect>("shared/awaited");
   sign.setName(kAwaitedSign);
-  sign.onMark("complete", handler(&sign, &Node::removeFromParent));
+  sign.onMark("complete", handler(&sign, &Node::removeFromParent));  // it has faded: no answer has come for long
 }
 
 void ListView::layOutRows() {

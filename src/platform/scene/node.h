@@ -344,7 +344,7 @@ class Node : public std::enable_shared_from_this<Node> {
   static inline bool orderChanged_ = true;
   static inline uint32_t pass_ = 2;  // a GlyphPage that no text has used yet has 0: older than the last pass
 
-  // First what each frame reads.
+  // First what each frame reads. "shown": together with that of the nodes around it.
   Node* parent_ = nullptr;
   uint16_t flags_ = Changed;
   uint8_t opacity_ = 255, shownOpacity_ = 255;
