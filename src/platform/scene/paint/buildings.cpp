@@ -564,7 +564,7 @@ void decoration(Canvas& c, const Options& o) {
   constexpr Tone spring = tone(0x6f9a58);
   constexpr Tone autumn = tone(0xc8772f);
   constexpr Tone red = tone(0xb24a2a);
-  constexpr Tone bare = tone(0xdfe8ea);
+  constexpr Tone snowy = tone(0xdfe8ea);
   if (kind == beyondTheWorld) {  // clouds without a rim, as each runs into the next
     for (int i = 0; i < 7; ++i) {
       Vec2 p{(chance(i, 1) - 0.5f) * 44, (chance(i, 2) - 0.5f) * 20 - o.h() * 0.2f / k};
@@ -588,7 +588,7 @@ void decoration(Canvas& c, const Options& o) {
   }
   Tone leaves = spring;
   if (kind >= 10) leaves = kind & 1 ? autumn : red;
-  if (kind == 8 || kind == 9 || kind >= 13) leaves = bare;
+  if (kind == 8 || kind == 9 || kind >= 13) leaves = snowy;
   for (int i = 0; i < 5; ++i) {
     Vec2 p{(float(i) - 2) * 21 + 8 * (chance(i, kind) - 0.5f), (i & 1 ? -9.f : 8.f) + 6 * chance(i, kind + 9)};
     if (kind % 5 == 2) {

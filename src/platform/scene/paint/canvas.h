@@ -30,7 +30,7 @@ inline Tone lit(Tone c, float by) { return c * Tone{by, by, by, 1}; }  // below 
 inline Tone paler(Tone c, float part) { return mix(c, Tone{1, 1, 1, c[3]}, part); }
 inline Tone faded(Tone c, float opacity) { return c * Tone{1, 1, 1, opacity}; }
 
-// 0 below a, 1 above b, an S in between.
+// 0 up to a, 1 from b on, an S in between. If a is the larger one, it falls instead: 1 up to b, 0 from a on.
 inline float smoothstep(float a, float b, float v) {
   v = within01((v - a) / (b - a));
   return v * v * (3 - 2 * v);

@@ -191,7 +191,8 @@ void formation(Canvas& c, const Options& o) {
   }
 }
 
-// Name, painter, words, margin for the shadow, and how much of the edges isn't stretched.
+// Name, painter, words, margin for the shadow, and how much of the edges isn't stretched. Of a formation's rows only
+// "ooo" is named: the style sheet checks no word with a "-" in it.
 constexpr Look kLooks[] = {{"seal", seal, "COLOUR THING round", 2},
                            {"icon", icon, "COLOUR THING any arms skill open"},
                            {"quality", quality},

@@ -190,7 +190,7 @@ void mountains(Canvas& c, const Range& r) {
     Tone colour = mix(r.top, r.foot, part * 1.05f + 0.7f * (fold - 0.38f));
     return faded(colour, r.opacity * (1 - smoothstep(r.base - r.height * 0.34f, r.base + 18, p.y)));
   });
-  // Folds: strokes that run down from the ridge, steeper side darker.
+  // Folds: strokes that run down from the ridge, to the side on which it falls.
   Tone shade = faded(mix(lit(r.top, 0.35f), r.line, 0.4f), 0.5f * r.opacity);
   for (size_t i = 3; i + 3 < line.size(); i += 3) {
     float x = from + step * float(i);

@@ -14,7 +14,7 @@ constexpr Tone kBrass = tone(0xdca544);
 constexpr Tone kTimber = tone(0x8a5a34);
 
 struct Soldier {
-  enum { SABRE = 1, RIDER, SPEAR, BOW };  // in a model's hundreds; 5 and above: beasts and masters
+  enum { SABRE = 1, RIDER, SPEAR, BOW };  // a model's hundreds. 501 and 502 are bulls: beasts.cpp
   int kind, tier;
   Tone coat, crest;
 
@@ -346,14 +346,14 @@ void camp(Canvas& c, const Options& o) {
 
 // Troops drawn up in a camp, rank behind rank.
 void parade(Canvas& c, const Options& o) {
-  constexpr int kinds[] = {104, 304, 102, 302, 103, 303};
+  constexpr int models[] = {104, 304, 102, 302, 103, 303};
   constexpr int files = 7;
   constexpr float frontRank = 0.94f, backRank = 0.36f, fileGap = 84;
   lookNamed("campGround")->paint(c, o);
-  for (size_t rank = 0; rank < std::size(kinds); ++rank) {
-    float near = float(rank) / float(std::size(kinds) - 1);
+  for (size_t rank = 0; rank < std::size(models); ++rank) {
+    float near = float(rank) / float(std::size(models) - 1);
     float size = 0.55f + 0.4f * near;
-    Soldier s(kinds[rank], o);
+    Soldier s(models[rank], o);
     for (int file = 0; file < files; ++file) {
       float x = o.w() / 2 + (float(file) - float(files - 1) / 2) * fileGap * size;
       Canvas in = c.placed({x, o.h() * (backRank + (frontRank - backRank) * near)}, size);

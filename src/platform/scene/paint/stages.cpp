@@ -366,9 +366,9 @@ void arena(Canvas& canvas, const Options& o) {
   lookNamed("battlefield")->paint(canvas, {o.size, {"autumn", "5"}});
   Stage s(canvas, o);
   Canvas& c = s.c;
-  auto man = [&c](const char* model, Vec2 foot, float size, float turned) {
+  auto man = [&c](const char* model, Vec2 foot, float size, float facing) {  // 1: to the left, -1: to the right
     constexpr Size whole{104, 112};
-    Canvas in = c.placed({foot.x - turned * size * whole.width / 2, foot.y - size * whole.height}, turned * size, size);
+    Canvas in = c.placed({foot.x - facing * size * whole.width / 2, foot.y - size * whole.height}, facing * size, size);
     lookNamed("soldier")->paint(in, {whole, {model}});
   };
   terrace(c, {0, -66}, 190, 22);
