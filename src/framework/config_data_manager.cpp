@@ -27,6 +27,7 @@ void readTableAgain(TableName name) {
   state->tables.erase(old);
 }
 
+// The tables of a game server in this process take the place of the client's while the server is at work.
 struct OtherTables::Kept {
   Tables tables;
 };

@@ -71,6 +71,7 @@ void BasicPanel::listenTo(const AnyEvent& event, const AnyHandler& call) {
   Handler<void(const Anything&)> whileOpen = handler(this, [this, call](const Anything& payload) {
     if (!isOpen()) return;
     call.run(&payload);
+    // An answer shows what the player has asked for: it comes into sight whole. Other events don't hold up the screen.
     const bool isAnswer = Cause::now().lastAsked.has_value();
     if (isAnswer) GameLayer::awaitPictures();
   });

@@ -63,7 +63,7 @@ class BasicPanel : public BasicComponent {
   }
   void rewindLists();  // to their first rows, if the panel is closed
   void showKeepingLists();
-  void hide(const Handler<void()>& onHidden = {});  // onHidden is only for popups, which fade first
+  void hide(const Handler<void()>& onHidden = {});  // a popup calls it when it has faded, a page never
   void hideAtOnce();
   void showPanelAction();  // a page slides in from the left, by itself
   bool isRunShowPanelAction() const { return showsAction_; }

@@ -47,6 +47,7 @@ bool DrawList::refresh(Node& root) {
     vertices_.resize(size_t(quads_) * 4);
     looksDifferent_ |= batches_ != lastBatches_;
   }
+  // A node that has just come into sight is marked as changed, and so all below it is written: a new scene, too.
   if (root.flags_ & (Node::Changed | Node::ChangedBelow)) visit(root, Transform{}, kOpaque, kWhite, false);
   return looksDifferent_;
 }

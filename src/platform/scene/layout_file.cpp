@@ -129,7 +129,8 @@ LayoutFile LayoutFile::parse(std::string path, std::string_view text) {
       continue;
     }
     LayoutElement element{word(line), {}, {}, {}, number};
-    // The first line of a layout has no name, for the file has one.
+    // The first line of a layout has no name, for the file has one. But styles.layout only lists styles, each with its
+    // name and a colon in front: "green: Button ...".
     const bool isRoot = file.elements.empty() && file.path.ends_with(".layout") && !element.kind.ends_with(':');
     const std::string_view next = line.substr(0, line.find(' '));
     const bool isProperty = next.find('=') != next.npos;

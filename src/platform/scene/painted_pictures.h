@@ -23,8 +23,8 @@ class PaintedPictures {
   static Frame find(std::string_view name);  // orders it to be painted if that wasn't done yet; empty for unknown names
   static Frame findOrdered(std::string_view name);  // empty, too, when it hasn't been ordered yet
   static bool knows(std::string_view name);
-  // Fits a picture from a file into the place of the painted one: it gets that one's caps and, if it has the same shape
-  // and more pixels, its size.
+  // Fits a picture from a file into the place of the painted one: it gets the painted one's
+  // caps (edges that aren't stretched) and, if it has the same shape and more pixels, its size.
   static Frame sizedLikePainted(Frame real, std::string_view name);
   // What stands for a texture of that key: the first page of a group, or a single picture.
   static std::shared_ptr<Texture> texture(std::string_view key);

@@ -48,6 +48,7 @@ void RoleProxy::listenToRegeneration() {
     if (answer.energyRefTime != kPointAdded) return setRegeneration(attribute, answer.energyRefTime);
     int64_t held = getRoleAttrValue(attribute);
     int64_t most = mostOf(attribute);
+    // The game goes by what was held before this point: the point that fills the attribute starts a countdown, too.
     setRegeneration(attribute, held < most ? time : 0);
     bool mayExceed = attribute == Power::POWER_crusadeEnergy;  // the game takes every point of it that is granted
     if (held < most || mayExceed) setRoleAttrValue(attribute, held + 1);
@@ -107,7 +108,8 @@ int64_t RoleProxy::getBoomRemainTime(BoomTime until) const {
   int64_t most = getRoleAttrValue(Power::POWER_boomUpLimit);
   auto [isLow, threshold] = getBoomState();
   if (most - boom <= 1) return next;
-  // Only for the length of a ruin's bar, so it doesn't matter that the point which grows now counts twice.
+  // Only asked for the bar of a ruin, whose prosperity is low and far from full. In a bar it doesn't matter that the
+  // point which grows now counts twice.
   if (until == BoomTime::FULL_FROM_0) return next + threshold * kLowBoomTime + (most - threshold) * kBoomTime;
   if (!isLow) return next + (most - boom - 1) * kBoomTime;
   int64_t notLow = next + (threshold - boom - 1) * kLowBoomTime;

@@ -84,7 +84,7 @@ class DungeonProxy final : public BasicProxy {
   int getDungeonOpenNum(int chapter) const;  // of its stages; the first counts as open even if the chapter isn't
   int getTimesById(int adventure) const;     // left today; 0 below its level
   int getTimesLeft() const;                  // of all adventures that are counted
-  // By its place in the list, from 1 on; null when there is none.
+  // By its place in the list, from 1 on, which is the same number as its id. Null when there is none.
   const DungeonExploreInfo* getExploreInfoByID(int place) const;
 
   const DungeonDetailInfo* getDungeonById(int dungeon) const;  // null until it was asked for

@@ -10,6 +10,7 @@
 ConsigliereResolvePanel::ConsigliereResolvePanel(const PanelPlace& place) : BasicPanel(place) {
   setTitle(TextWords::get(270019));            // 军师遣散
   setText("infoTxt", TextWords::get(270023));  // 选择要遣散的品质，任职或出征的军师不受影响
+  // Better advisers can only be dismissed one by one.
   for (int quality = 1; quality <= ConsigliereProxy::BEST_MERGED; ++quality) {
     constexpr int white = 270067;  // 白色军师; the better ones follow it
     Node& row = find("quality" + std::to_string(quality));

@@ -50,7 +50,7 @@ class HeroPanel final : public BasicPanel {
   int curPos_ = 1;
   int64_t shownHero_ = 0;   // the hero on the card
   int front_ = 0;           // which of the two cards is seen
-  bool fromEmpty_ = false;  // the list was opened from an empty place: without a choice it leads to the next one
+  bool fromEmpty_ = false;  // the list was opened for an empty place: closed without a choice, it leads on to the next
   std::vector<HeroPost> posts_ = each<HeroPost>("topPanel/item", HeroProxy::ITEM_COUNT);
   Node& topPanel_ = find("topPanel");
   Node& middlePanel_ = find("middlePanel");

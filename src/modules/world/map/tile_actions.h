@@ -30,8 +30,10 @@ class TileActions : public Owner {
   static bool isInFront();  // no other screen covers the map
 
  private:
-  enum class Forced { ATTACK = 1, SPY };  // as WorldHandleCostConfig numbers them
+  // What can be done to a shielded city all the same, for an item. Numbered as in WorldHandleCostConfig.
+  enum class Forced { ATTACK = 1, SPY };
   using Action = void (TileActions::*)(const TeamOpen&);
+  // Calls `go`, but if the city on the tile is shielded, only once the player agrees to spend the item.
   void passShield(const WorldTileInfo& tile, Forced what, Action go, TeamOpen target);
   static std::vector<RewardItem> forceCost(Forced what);
   static bool hasItemFor(Forced what);
