@@ -51,7 +51,7 @@ void TmxView::show(Slot slot) {
   Frame frame = picture(map_.layers[slot.layer].gids[slot.tile]);
   Sprite*& sprite = sprites_[slot.layer][slot.tile];
   if (frame && !sprite) {
-    sprite = &addChild(std::make_shared<Sprite>(), int(slot.layer) - int(sprites_.size()));  // behind the objects
+    sprite = &addChild(std::make_shared<Sprite>(), int(slot.layer) - int(map_.layers.size()));  // behind the objects
     sprite->setSize(map_.tile);
     int column = int(slot.tile) % map_.columns;
     int row = int(slot.tile) / map_.columns;

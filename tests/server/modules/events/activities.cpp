@@ -521,7 +521,7 @@ void Activities::payRanking(const Running& activity) {
 
 void Activities::changePrices(int percent) {
   for (Json& activity : world_.data.activities) {
-    for (Json* info : {&activity["info"], &infoOf(activity)}) {
+    for (Json* info : std::set{&activity["info"], &infoOf(activity)}) {  // often the same one
       for (Json& row : (*info)["effectInfos"]) {
         for (Json& price : row["disprice"])
           price["num"] = std::max<int64_t>(1, price["num"].get<int64_t>() * percent / 100);

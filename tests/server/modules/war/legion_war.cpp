@@ -141,7 +141,7 @@ class LegionWar {
   }
   void rename(const std::string& from, const std::string& to) {
     renameIn("playerName", from, to);
-    if (auto own = wins_.extract({from, legion()})) {
+    if (auto own = wins_.extract({from, side_})) {
       own.key().first = to;
       wins_.insert(std::move(own));
     }
