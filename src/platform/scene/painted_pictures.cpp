@@ -133,19 +133,19 @@ Frame PaintedPictures::find(std::string_view name) {
   if (Frame frame = findOrdered(name)) return frame;
   auto style = state->styles.find(name);
   if (!style) return {};
-  float pixels = pixelsPerUnit(*style);
+  float detail = pixelsPerUnit(*style);
   const float caps = style->look->caps;
   std::string file;  // that the build has painted
-  const bool isFineScreen = pixels > 1;  // another one has no use for that many pixels
+  const bool isFineScreen = detail > 1;  // another one has no use for that many pixels
   if (isFineScreen && state->prepainted.contains(pictureStem(name))) file = findImage(paint::prepaintedFile(*style));
-  if (!file.empty()) pixels = paint::viewDetail;
-  auto [width, height] = paint::pixelsOf(*style, pixels);
+  if (!file.empty()) detail = paint::viewDetail;  // with which the build has painted it
+  auto [width, height] = paint::pixelsOf(*style, detail);
   Rect whole{0, 0, float(width), float(height)};
   Frame frame{nullptr, whole, style->options.size, style->look->margin, {caps, caps, caps, caps}};
-  auto make = [style = *style, pixels, file] {
+  auto make = [style = *style, detail, file] {
     std::string fault;
     Image read = file.empty() ? Image() : readImage(file, fault);
-    return read ? std::move(read) : painter(style, pixels);
+    return read ? std::move(read) : painter(style, detail);
   };
   std::shared_ptr<Texture> texture;
   if (std::string_view group = pictureGroup(name); group.empty()) {

@@ -41,11 +41,12 @@ std::string_view pictureGroup(std::string_view name) {
 Frame Pictures::find(std::string_view name) {
   findAtlases(pictureGroup(name));
   if (Frame frame = SpriteFrames::find(name)) return PaintedPictures::sizedLikePainted(frame, name);
-  // What was ordered to be painted has no usable file.
+  // Only a picture without a usable file is ever ordered to be painted, so none is looked for again.
   if (Frame frame = PaintedPictures::findOrdered(name)) return frame;
   if (!findImage(name).empty()) {
     if (auto texture = TextureCache::load(std::string(name))) {
       Size size{float(texture->width()), float(texture->height())};
+      // With neither margin nor caps.
       return PaintedPictures::sizedLikePainted({texture, {0, 0, size.width, size.height}, size, 0, {}}, name);
     }
   }

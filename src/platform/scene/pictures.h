@@ -25,7 +25,7 @@ class Pictures {
   static std::string textureKey(std::string_view name);
 };
 
-// The textures that stay in memory though nobody may show them, by key, in the order of loading.
+// The textures that stay in memory even while nothing shows them, by key, in the order of loading.
 class TextureCache {
  public:
   // Null when there is no such texture. One that is new has its size at once, but nothing to show until some frames

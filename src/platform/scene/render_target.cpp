@@ -37,7 +37,7 @@ void RenderTarget::draw(Node& branch) {
   Director::renderer().drawInto(*texture_, list(), {0, 0, size_.width, size_.height});
 }
 
-Frame RenderTarget::frame() const {
+Frame RenderTarget::frame() const {  // with neither margin nor caps
   return {texture_, {0, 0, float(texture_->width()), float(texture_->height())}, size_, 0, {}};
 }
 

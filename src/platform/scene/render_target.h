@@ -14,7 +14,7 @@ class RenderTarget {
   static std::unique_ptr<RenderTarget> create(Size size, float pixelsPerUnit = 1);
 
   // Draws on top of what is there. The branch is shown as it stands now; it need not be in the running scene. With
-  // Blend::Erase it takes away instead: where its picture is clear, nothing is left.
+  // Blend::Erase it only takes away: what is there stays only where the branch is opaque.
   void draw(Node& branch);
   Frame frame() const;  // for a sprite; it shows every later change, too
 

@@ -95,6 +95,7 @@ Sight::Found Sight::find(Vec2 place, bool mayHaveBeenAway) const {
     if (mayHaveBeenAway && before.isNothing()) continue;
     // The player expects another level or price after his own tap, but not one that has changed by itself.
     const bool isSame = isPlayersDoing ? shown->isSameOffer(before) : isStillAsRead(*shown, before);
+    // What his tap has opened may have to slide in before it lies there.
     if (!isSame) return {pictures_[i].when, pictures_[i].when - pictures_[i].lastDeed < glance};
     shown = &before;
     isPlayersDoing = false;

@@ -5,7 +5,8 @@
 
 struct SkeletonEvent {
   std::string_view animation;
-  std::string_view name;  // "start", "end", "complete" after every pass, or what the animation tells of: "hit"
+  // "start", "complete" after every pass, "end" when another one has replaced it, or what the animation tells of: "hit"
+  std::string_view name;
 };
 
 class Skeleton : public Node {

@@ -68,5 +68,5 @@ Frame SpriteFrames::find(std::string_view name) {
   Entry& entry = found->second;
   auto texture = entry.texture.lock();
   if (!texture) entry.texture = texture = textureOf(entry.file);
-  return {texture, entry.pixels, {entry.pixels.width, entry.pixels.height}, 0, {}};
+  return {texture, entry.pixels, {entry.pixels.width, entry.pixels.height}, 0, {}};  // with neither margin nor caps
 }

@@ -62,6 +62,8 @@ struct State {
 };
 UntilRestart<State> state;
 
+constexpr bool kInside = true;  // for frontmost(): nothing lies around the scene
+
 // The first node, from front to back, for which `wanted` is true. Only those that deal with touches are asked. `inside`
 // tells whether the place is seen, or cut off by a node around (Node::setClipsChildren).
 template <class F>
@@ -217,7 +219,7 @@ bool isAsRead(Node& taker, const Finger& f) {
   constexpr bool mayHaveBeenAway = true;
   const bool hasChangedByItself = state->sight.find(f.start, mayHaveBeenAway).since > f.began;
   if (!now.isSameOffer(read) || hasChangedByItself) return false;
-  read = now;
+  read = now;  // the node calls what it is wired with by now
   return true;
 }
 
@@ -244,7 +246,7 @@ void Touch::began(int id, Vec2 at, double when) {
   state->down.push_back(f);
   CausedByPlayer whatFollows;
   // Watchers hear of the press, too, until a node takes it.
-  Node* pressed = frontmost(*Director::scene(), at, true, [&](Node& n, bool inside) {
+  Node* pressed = frontmost(*Director::scene(), at, kInside, [&](Node& n, bool inside) {
     auto call = n.touchArea()->watcher;
     if (call && call({TouchEvent::Press, number, at, at, at, &n, aim, when}))
       f->watchers.push_back({n.weak_from_this(), call});
@@ -374,5 +376,5 @@ bool Touch::isPressHeard(Node& taker, Vec2 at) {
 
 Node* Touch::taker(Vec2 at) {
   if (!Director::scene()) return nullptr;
-  return frontmost(*Director::scene(), at, true, [at](Node& n, bool inside) { return takes(n, at, inside); });
+  return frontmost(*Director::scene(), at, kInside, [at](Node& n, bool inside) { return takes(n, at, inside); });
 }

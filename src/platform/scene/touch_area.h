@@ -62,10 +62,10 @@ struct PressMeaning {
 struct TouchArea {
   bool enabled = false;
   bool isDead = false;  // a press does nothing for now, and doesn't reach what lies behind the node either
-  Size margin;
+  Size margin;          // by how much the area is wider and higher than the node
   Handler<void(const TouchEvent&)> call;
   DrawnFor drawnFor;
   bool isSafe = false;   // a press decides nothing: it closes, turns a page, opens or shows something, or only gives
   PressMeaning pressed;  // what a press meant when the finger came down
-  Handler<bool(const TouchEvent&)> watcher;  // Node::watchTouches
+  Handler<bool(const TouchEvent&)> watcher;  // Node::watchTouches; returns FollowsFinger
 };

@@ -117,7 +117,8 @@ void Worker::takeUp() {
 }
 
 void Worker::finish() {
-  if (state.exists()) state->take(INT64_MAX, true);
+  constexpr bool waits = true;
+  if (state.exists()) state->take(INT64_MAX, waits);
 }
 
 void Worker::stop() {

@@ -1,8 +1,8 @@
 // Threads that paint and read pictures and compose music beside the main one. What they have made is taken up between
 // frames, in the order in which it was asked for, and only so much at a time that no frame is late.
 //
-// Where the clock is stepped by hand, each frame waits for all pictures, so that tests and scripted play see the same
-// each time.
+// Where the clock is stepped by hand, each frame waits for as much as it can take up, so that tests and scripted play
+// see the same each time.
 #pragma once
 #include <cstdint>
 #include <functional>
