@@ -104,7 +104,7 @@ void EmperorCityInfoPanel::draw(City& row, const EmperorCityStateInfo& info) {
   onTap(row.attack, &EmperorCityInfoPanel::onGo, city.cityId);
 }
 
-// Camps yield no resources: they strengthen their legion instead.
+// Camps yield no resources: they strengthen their legion in two ways. The map tells both, this list only the first.
 void EmperorCityInfoPanel::showYields(City& row, const Row& config) {
   constexpr int firstIcon = 200;
   const auto& buffs = config.cells<int>("occupyBuff");

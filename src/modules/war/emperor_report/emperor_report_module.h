@@ -1,4 +1,4 @@
-// The fights of the imperial war: all of them, and the player's own.
+// The fights of the imperial war: all that the server tells of, whoever fought, and the player's own among them.
 #pragma once
 #include "component/screen/page_of.h"
 #include "component/screen/screen_of.h"

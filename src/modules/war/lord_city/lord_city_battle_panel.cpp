@@ -215,7 +215,7 @@ void LordCityBattlePanel::onDefTeamDie(int cityId) {
 void LordCityBattlePanel::onAct() {
   proxy<LordCityBattleProxy>().askDefenders(cityId_);
   proxy<LordCityBattleProxy>().askPlayerInfo(cityId_);
-  module().show<LordCityDefeatPanel>();
+  module().show<LordCityDefeatPanel>();  // the defenders
 }
 
 void LordCityBattlePanel::onBuff() {

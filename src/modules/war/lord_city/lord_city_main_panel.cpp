@@ -98,6 +98,7 @@ void LordCityMainPanel::showState(Slot& slot, int cityId) {
   const auto& cities = proxy<LordCityProxy>();
   const LordCityHost* host = cities.getCityHostById(cityId);
   const LordCityInfo* city = cities.getCityInfoById(cityId);
+  // The client asks for the host of each city at war. So if there is none, the city is at truce.
   bool isWar = host && !host->isAtTruce() && city && city->cityState != LordCityInfo::TRUCE;
   int64_t ready = cities.getBattleReadyRemainTime(cityId);
   slot.time.setVisible(isWar);

@@ -46,7 +46,7 @@ void PopularSupportPanel::updateNums() {
   offerOn(refreshBtn_, this, &PopularSupportPanel::newOffers);
   // 今日免费刷新：{}次 / 刷新需要{}元宝
   setText("refreshTimesLab", times.free > 0 ? TextWords::get(70104, times.free) : TextWords::get(70105, times.cost()));
-  setText("describLab", times.offerPrice);
+  setText("describLab", times.offerPrice);  // 每份献礼需要{}点{}
 }
 
 void PopularSupportPanel::draw(int place) {

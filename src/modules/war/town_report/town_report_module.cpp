@@ -20,7 +20,7 @@ TownReportModule::TownReportModule() {
   panels<TownReportPanel, TownAllReportPanel, TownLegionReportPanel, TownMyTeamPanel>();
 }
 
-// Opened by its name alone, the screen has no report to show and stays closed.
+// The map opens the screen for a report. Opened by its name alone, the screen has none to show and stays closed.
 bool TownReportModule::mayOpenOrSay(const ExtraMsg& extraMsg) {
   const WorldTile* tile = extraMsg.get(Modules::TownReportModule);
   return tile && proxy<CityWarProxy>().getBattleReportInfo(*tile);

@@ -106,6 +106,7 @@ void UIFightInfosPanel::draw(Line& line, const WarlordsReportEntry& entry) {
   if (const auto* winner = std::get_if<LegionWarWinnerInfo>(&entry.fightInfo)) tell(*winner);
 }
 
+// `wins` are those of the side that is marked, or the attacker's if none is.
 void UIFightInfosPanel::drawFight(Line& line, const LegionWarFightInfo& fight) {
   const bool isStreak = fight.wins > 1;
   line.left.show(fight.attackTeam.playerName, fight.attackTeam.legionName, fight.attackTeam.percent);
