@@ -12,7 +12,7 @@ enum class PackageError {
   CREATE_FILE,     // no room, or no right to write
   INCOMPLETE,      // says Events::isWhole
   NETWORK,         // also when the server has no such package
-  NO_NEW_VERSION,  // this package was the last to be installed, and the server's version is still the same
+  NO_NEW_VERSION,  // this package was the last to be installed, and versionUrl still gives the same answer
   UNCOMPRESS,
 };
 
@@ -26,6 +26,8 @@ class PackageDownload {
     Handler<bool(std::string)> isWhole = {};
     Handler<void(int)> onUnpacking = {};  // whole percent, after all was fetched
   };
+  // The answer of versionUrl is only compared: if it is still what it was when this package was installed, nothing is
+  // fetched.
   PackageDownload(const std::string& versionUrl, const std::string& folder, const Events& events);
   ~PackageDownload();  // breaks off
 

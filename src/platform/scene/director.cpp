@@ -80,6 +80,7 @@ int noticeSleep(void*, SDL_Event* e) {
   return 0;
 }
 
+// SDL minimises a phone's window, too, while the phone shows something else.
 bool isMinimised() { return SDL_GetWindowFlags(state.window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN); }
 bool isSeen() { return !state.isCovered && !isMinimised(); }
 bool canDraw() { return state.scene && state.renderer && isSeen(); }
