@@ -173,7 +173,7 @@ bool ActivityProxy::claimButton(const ActivityInfo& activity, size_t button) {
     request.effectId = row->effectId;
     request.sort = row->sort;
   }
-  // An investment costs gold. As the player has agreed to its price, this sends it like every payment.
+  // An investment costs gold. A gift with a price that the player has agreed to is sent as ask() would send it.
   return askGiftAbout<230001>(Claim{activity.activityId, button, request.sort}, request);
 }
 

@@ -11,7 +11,7 @@
 //   };
 //
 // The server sends them at login, and when an activity begins; an activity that runs without a record gets an empty
-// one. Badges follow every change.
+// one. Badges are counted anew after every change, at login and with each new day.
 #pragma once
 #include "framework/look_up.h"
 #include "game/proxy/events/limited_activity_proxy.h"
