@@ -7,6 +7,7 @@
 #include "game/world_tile.h"
 
 struct EmperorCityInfo {
+  // HELD is a time of peace, too, in which a legion holds the city.
   enum Status { PEACE = 1, HELD, GATHERING, AT_WAR };
   int cityId = 0, cityStatus = 0, x = 0, y = 0;  // of EmperorWarConfig
   std::string legionName;                        // who has occupied it
@@ -50,10 +51,10 @@ struct EmperorRankInfo {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_EMPEROR_CITY_MAP_CLICK;     // the city looked at
-inline constexpr Event<> PROXY_EMPEROR_CITY_WARON_UPDATE;  // it has changed
-inline constexpr Event<WorldTile> PROXY_EMPEROR_CITY_UPDATE_WORLD;
-inline constexpr Event<> PROXY_EMPEROR_CITY_INFO_UPDATE;  // the list of cities
+inline constexpr Event<> PROXY_EMPEROR_CITY_MAP_CLICK;              // the city looked at
+inline constexpr Event<> PROXY_EMPEROR_CITY_WARON_UPDATE;           // it has changed
+inline constexpr Event<WorldTile> PROXY_EMPEROR_CITY_UPDATE_WORLD;  // where a city has changed
+inline constexpr Event<> PROXY_EMPEROR_CITY_INFO_UPDATE;            // the list of cities
 inline constexpr Event<> PROXY_EMPEROR_CITY_GET_REPORT;
 inline constexpr Event<> PROXY_EMPEROR_CITY_RANK_UPDATE;
 inline constexpr Event<> PROXY_EMPEROR_CITY_RANK_REWARD;

@@ -45,7 +45,8 @@ struct LegionWarTeam {
 struct LegionWarFightInfo {
   LegionWarTeam attackTeam, defendTeam;
   int64_t time = 0;
-  int wins = 0, battleId = 0;  // wins: the victories in a row of the one whom the report is about; 0: he has lost
+  // wins: the victories in a row of the player's side or, where others fight, of the attacker; 0: a defeat
+  int wins = 0, battleId = 0;
   FIELDS(attackTeam, defendTeam, time, wins, battleId)
 };
 struct LegionWarEliminateInfo {
@@ -83,7 +84,7 @@ struct LegionWarRankInfo {
   FIELDS(rank, name, wins, memberNum, capacity)
 };
 struct LegionWarRanks {
-  int rs = 0, rankingreward = 0;  // rankingreward: the prizes, by this column of CRankingRewardConfig
+  int rs = 0, rankingreward = 0;  // rankingreward: the prizes, all rows of CRankingRewardConfig with this number
   LegionWarRankInfo myInfos;
   std::vector<LegionWarRankInfo> memberInfos;
   FIELDS(rs, rankingreward, myInfos, memberInfos)

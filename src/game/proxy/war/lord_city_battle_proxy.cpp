@@ -216,7 +216,7 @@ LordCityBattleProxy::TroopCut LordCityBattleProxy::getTroopCut(int cityId) {
     highest = std::max(highest, ConfigDataManager::find(ConfigData::CityBattleConfig, id).num("level"));
   if (own.empty() || highest < city.num("level")) return {};
   constexpr const char* cuts[] = {"firstDebuff", "secondDebuff", "thirdDebuff"};  // for one, two and three held cities
-  const bool hasCut = own.size() <= std::size(cuts);                              // with more, nothing is taken off
+  const bool hasCut = own.size() <= std::size(cuts);                              // all four: none is left to attack
   return {.held = int(own.size()), .percent = hasCut ? 100 - city.num(cuts[own.size() - 1]) : 100};
 }
 

@@ -38,7 +38,7 @@ inline constexpr Event<int> PROXY_LORDCITY_TEAMDIE;  // a team has fallen in tha
 inline constexpr Event<> PROXY_LORDCITY_DEFTEAM;     // the own team in a city
 inline constexpr Event<> PROXY_LORDCITY_ATTACK;      // the player attacks a city
 struct CitySkillUsed {
-  int typeId = 0;  // 0: none was used, but there are others now
+  int typeId = 0;  // 0: none was used, but the player's skills have changed
   Id on;           // whom
 };
 inline constexpr Event<CitySkillUsed> PROXY_LORDCITY_SKILL;

@@ -8,8 +8,8 @@
 
 struct MilitaryExploitInfo {
   int64_t value = 0;
-  int totalReward = 0;  // rewards won today
-  int rewardNum = 0;    // boxes to open
+  int totalReward = 0;  // boxes opened today
+  int rewardNum = 0;    // boxes still to open
   int usedTimes = 0;    // fresh starts
   int groupId = 1;      // of milestones
   FIELDS(value, totalReward, rewardNum, usedTimes, groupId)
