@@ -154,9 +154,9 @@ class BuildingProxy final : public BasicProxy {
     std::string moduleName;
     std::optional<BuildingPos> building = {};  // none belongs to the module
   };
-  // "BarrackModule9_3" names a building by type and place, "BarrackModule9" the highest of a type; "BarrackModule" leads
-  // to the highest of those that open the module. Nothing while the city lacks the named building, or even one of those
-  // that open the module.
+  // "BarrackModule9_3" names a building by type and place, "BarrackModule9" the highest of a type; "BarrackModule"
+  // leads to the highest of those that open the module. Nothing while the city lacks the named building, or even one of
+  // those that open the module.
   std::optional<Target> getBuildConfigByModuleName(const std::string& target) const;
   bool getBuildOpenByModuleName(const std::string& moduleName) const;
 

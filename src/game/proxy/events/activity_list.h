@@ -70,8 +70,8 @@ class ActivityList : public BasicProxy {
       constexpr int pause = 3;   // seconds until it is asked again
       if (answer.rs == opened) take(answer.activityInfo);
       const bool hasBegun = lookUp(answer.activityInfo, opening_, &A::activityId);
-      // Asked a moment too early, the server names the same activity as the next one. It may tell less than a second as 0,
-      // which would start no countdown.
+      // Asked a moment too early, the server names the same activity as the next one. It may tell less than a second
+      // as 0, which would start no countdown.
       const bool beginsAtOnce = !hasBegun && answer.nextOpenId == opening_ && answer.nextOpenTime <= 0;
       if (answer.rs != opened || beginsAtOnce) {
         awaitOpening(opening_, pause);
