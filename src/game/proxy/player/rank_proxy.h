@@ -12,7 +12,7 @@ struct PowerRankInfo {
   FIELDS(rank, name, level, rankValue, playerId, legionName)
 };
 struct RankListInfo {
-  int typeId = 0;
+  int typeId = 0;  // what the list ranks by: 1 is fighting power, rank_module.cpp has the others
   std::vector<PowerRankInfo> powerRankInfo;
   std::optional<PowerRankInfo> myRank;
   FIELDS(typeId, powerRankInfo, myRank)

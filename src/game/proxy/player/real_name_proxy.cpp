@@ -33,6 +33,7 @@ RealNameProxy::RealNameProxy() {
   });
 }
 
+// The snapshot doesn't tell it: it is asked for after each login.
 void RealNameProxy::initSyncData(const Message&) { info_.reset(); }
 
 void RealNameProxy::resetAttr() {

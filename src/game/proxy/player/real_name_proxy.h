@@ -8,7 +8,7 @@ struct RealNameInfo {
   int state = NOT_ASKED_FOR;
   int isPunish = 0;    // 1: less income, and limited recharges
   int onlineTime = 0;  // seconds of today
-  int recharge = 0;    // of today
+  int recharge = 0;    // yuan of today
   int debuff = 0;      // percent of income lost when the server told this; getDebuff() counts the time since, too
   std::string name, idNum;
   FIELDS(state, isPunish, onlineTime, recharge, debuff, name, idNum)

@@ -51,7 +51,7 @@ class RedPointProxy final : public BasicProxy {
   const std::array<RedPointInfo, 15>& getRedPointInfos() const { return slots_; }
   int getRedPointNum(RedPointType type) const { return slots_[size_t(type) - 1].num; }
 
-  // Whether a new role still has a gift code to redeem among the activities: until the player has seen it there.
+  // Whether the page where gift codes are entered has a badge: for a new role, until the player has opened that page.
   void setGiftCodeNew(bool isNew);
   bool isGiftCodeNew() const { return isGiftCodeNew_; }
 

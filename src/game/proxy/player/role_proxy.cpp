@@ -310,6 +310,7 @@ int RoleProxy::getlimitExp() const {
   return LimitExpProxy::isOpen() && (actor_.fightCount != 0 || actor_.backCount != 0);
 }
 
+// The campaign's badge also counts what its screen leads to: the expedition, and the points of popular support.
 int RoleProxy::dungeonRedPoint() const {
   return asCount(int64_t(getlimitExp()) + (isOpen(FunctionId::SUPPORT) ? getRoleAttrInt(Power::POWER_support) : 0));
 }

@@ -36,7 +36,7 @@ struct ActorInfo {
   std::optional<int> engryprice, crusadeEnergyPrice;
   int boomRefTime = 0, energyRefTime = 0, crusadeEnergyTime = 0;  // seconds to the next point
   std::optional<int64_t> roleCreateTime;
-  int newGift = 0;                    // 0: not taken yet
+  int newGift = 0;                    // for playing the first guide; 0: not taken yet
   int fightCount = 0, backCount = 0;  // fights and returns to the start that are left today in the expedition
   FIELDS(attrInfos, name, playerId, iconId, pendantId, worldTileX, worldTileY, legionId, legionName, legionLevel,
          legionLeaderX, legionLeaderY, fameState, engryprice, crusadeEnergyPrice, boomRefTime, energyRefTime,
@@ -53,7 +53,8 @@ struct HeadAnswer {
   FIELDS(rs, iconId, pendantId)
 };
 
-// What has changed about the role. Without ids and a new name, anything may have.
+// What has changed about the role. Without ids and a new name, anything may have, as after a login: then `has` is false
+// for every attribute.
 struct RoleInfoChange {
   std::vector<int> ids;               // of attributes
   std::optional<NameAnswer> renamed;  // a new name was granted or refused
@@ -124,7 +125,7 @@ class RoleProxy final : public BasicProxy {
   bool hasLegion() const { return getRoleAttrValue(PlayerPowerDefine::POWER_LegionId) > 0; }
   bool hasLegionOrSay() const;
   Id getLegionId() const { return actor_.legionId; }
-  void setLegionId(Id id);  // joined or left, with the attribute; tells nobody
+  void setLegionId(Id id);  // and the attribute POWER_LegionId; tells nobody
   const std::string& getLegionName() const { return actor_.legionName; }
   int getLegionLevel() const { return actor_.legionLevel; }
   WorldTile getLegionLeaderWorldTilePos() const { return {actor_.legionLeaderX, actor_.legionLeaderY}; }

@@ -118,7 +118,8 @@ double Strength::percent(int measure) {
 // `info1` says what has to grow first, `info2` that the player can raise the measure now, `info3` that it is complete.
 std::string_view Strength::advice(Row measure) {
   int type = measure.num("type");
-  bool isCounted = type == COMMAND || type == SKILLS || type == PARTS_QUALITY;  // they have one text: 拥有统率令：
+  // These have one text in all three columns, such as 拥有统率令：, and the screens add how many the player has.
+  bool isCounted = type == COMMAND || type == SKILLS || type == PARTS_QUALITY;
   if (isCounted) return measure.text("info1");
   if (percent(type) >= 100) return measure.text("info3");
   // If the player can train main troops, the screens say instead how many are missing.

@@ -18,8 +18,9 @@
 namespace {
 constexpr int kCampaignGuide = 105;  // guideID: to the stage that finishcond1 names
 
-// The screen to which the task leads; none while its building is not there. Tasks that name no screen ask for stages of
-// the campaign: RegionModule shows its chapters, DungeonModule the stages of one.
+// The screen to which the task leads; none if it belongs to a building that the city lacks. Tasks that name no screen
+// ask for stages of the campaign, which needs no building: RegionModule shows its chapters, DungeonModule the stages of
+// one.
 std::optional<std::string> screenOf(const Row& task) {
   std::string target(task.text("jumpmodule", Modules::RegionModule.name));
   auto to = proxy<BuildingProxy>().getBuildConfigByModuleName(target);

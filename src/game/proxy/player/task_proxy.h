@@ -103,7 +103,7 @@ class TaskProxy final : public BasicProxy {
 
   // The way to a task's place.
   void lead(const TaskInfo& task);
-  void follow(const TaskInfo& task);  // the same; when the task is done, the player is asked whether to go back
+  void follow(const TaskInfo& task);  // the same; some tasks of the main line ask at their end whether to go back
   static bool isUnderWay(const TaskInfo& task);  // what it asks for is being built, or trained
   const std::optional<TaskInfo>& getMainTaskGuide() const { return guided_; }
   struct Stage {

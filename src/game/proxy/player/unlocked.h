@@ -6,7 +6,7 @@
 #include "game/effect_turn.h"
 #include "game/function_id.h"
 
-// Whose level opens a row of NewFunctionOpenConfig.
+// Whose level opens a row of NewFunctionOpenConfig: the role's, that of the residence (COMMAND) or of the barracks.
 enum class OpensBy { ROLE_LEVEL = 1, COMMAND_LEVEL, BARRACKS_LEVEL };
 inline OpensBy kindOf(Row function) { return OpensBy(function.num("type")); }
 

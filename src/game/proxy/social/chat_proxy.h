@@ -43,9 +43,9 @@ struct RedBagRef {
 struct ChatInfo {
   enum Extend {
     PLAYER,          // what somebody says
-    SERVERS_PACKET,  // the server tells of a packet that a player gives to everybody
+    SERVERS_PACKET,  // a notice of the server's: somebody has thrown a red packet with coins for an activity
     NO_BARRAGE,      // doesn't rise over other screens (UIChatBarrage)
-    PLAYERS_PACKET   // a packet that a player hands out
+    PLAYERS_PACKET   // a player's own line: he hands out `redBag`
   };
   static constexpr int VOICE = 2;  // contextType
 
