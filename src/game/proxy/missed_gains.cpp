@@ -55,7 +55,7 @@ std::optional<Record> recordAt(const char* key) {
 template <class Record>
 std::optional<Record> takeRecordAt(const char* key) {
   auto record = recordAt<Record>(key);
-  if (record) LocalDBManager::setValueForKey(key, "");
+  if (record) LocalDBManager::setValueForKey(key, "");  // removes the record
   return record;
 }
 

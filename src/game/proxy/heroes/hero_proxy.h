@@ -52,6 +52,7 @@ struct HeroTrainOpen {
   int64_t heroDbId = 0;
   bool isLineup = false;
 };
+// What a hero leaves behind when the player resolves him, which means to let him go for goods.
 struct HeroResolvePreview {
   int64_t heroDbId = 0;
   std::vector<RewardItem> gives;
@@ -117,7 +118,8 @@ class HeroProxy final : public BasicProxy {
 
   // Whether the hero has the level, and the player the goods, that the next star takes.
   bool isCanStarUp(const HeroInfo& hero) const;
-  static constexpr int STAR_UP_LEVEL = 20;  // from which a hero can get stars, and with them war arts
+  // Opens stars, and the war arts that come with them. Besides, each star asks for a level of its own.
+  static constexpr int STAR_UP_LEVEL = 20;
   bool isReadyForStar(const HeroInfo& hero) const { return hero.heroLv >= STAR_UP_LEVEL && isCanStarUp(hero); }
   int getExpCardNum() const;
 

@@ -118,6 +118,7 @@ int HeroProxy::getFirstnum(int position) const {
 }
 
 int HeroProxy::getHeroCommandNumWithData(const HeroInfo& hero) {
+  // A star's row tells the attributes that all stars up to it give, but only the command that it adds itself.
   int sum = getHeroConfigInfo(hero.heroId).num("command");
   for (int star = 1; star <= hero.heroStar; ++star) {
     Row row = getStarConfig(hero, star);

@@ -55,9 +55,10 @@ class PubProxy final : public BasicProxy {
   int getPubFreeData(Pub pub) const { return of(pub).free; }  // free draws left
   // Today's limit; none before it is told.
   const std::optional<PubLimitInfo>& getLimit(Pub pub) const { return of(pub).limit; }
-  int getDoubleTime() const { return doubleTime_; }  // nine draws at the feast until soldiers are doubled; 1: the next
+  // Counts the draws of nine at the feast down to the one that doubles its soldiers; 1: the next one.
+  int getDoubleTime() const { return doubleTime_; }
   const std::vector<PubNotice>& getHistoryInfos(Pub pub) const { return of(pub).history; }
-  // Today's exchanges by row of DrinkChangeConfig; none before they are told.
+  // How often each row of DrinkChangeConfig was exchanged today; none before that is told.
   const std::optional<std::map<int, int>>& getExchanges() const { return exchanges_; }
   static int getItemCount(Pub pub);
   static bool isFeastOpenOrSay();

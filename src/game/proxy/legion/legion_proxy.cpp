@@ -183,7 +183,7 @@ void LegionProxy::askAll() const {
   askMineInfo();
   askApprovePoint();
   look<220012>();  // the welfare, for the model beside this one
-  proxy<DungeonXProxy>().askState();
+  proxy<DungeonXProxy>().askState();  // the legion's own campaign
 }
 
 // Follows the player into a legion or out of it, however he got there: by his own tap, by others, or while he was away.

@@ -71,7 +71,8 @@ class LegionWelfareProxy final : public BasicProxy {
   bool checkGetResourceState() const { return canGetResourceNum() > 0; }
   // How many gifts the player can take: that of the day, and the resources.
   int getWaiting() const { return int(canGetDailyReward()) + int(checkGetResourceState()); }
-  bool checkLegionBuildTip() const;  // the mark on the legion's building in the city
+  // The mark on the legion's building in the city: for these gifts, and for boxes from the legion's own campaign.
+  bool checkLegionBuildTip() const;
 
   bool raise();
   bool takeDaily();

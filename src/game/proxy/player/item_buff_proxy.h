@@ -11,7 +11,7 @@ struct BuffSlot {
 };
 
 struct ItemBuffInfo {
-  static constexpr int YIELD = 3, ITEM = 4, APPEARANCE = 18;  // type
+  static constexpr int YIELD = 3, ITEM = 4, APPEARANCE = 18;  // type; ITEM: protection
   static constexpr int HONOUR = 1;  // buffType: comes from no item, but from held cities, the court, or lords' skills
 
   int itemId = 0;  // of an honour: its row in BuffShowConfig

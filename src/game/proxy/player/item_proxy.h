@@ -33,7 +33,7 @@ struct EspecialUseAnswer {
 };
 // The server asks back before the effect of one item replaces that of another.
 struct ReplaceQuestion {
-  std::optional<int> typeId;  // whose effect would be replaced; 0: none
+  std::optional<int> typeId;  // whose effect would be replaced; 0: none, so the player needn't be asked
   FIELDS(typeId)
   int used = 0;  // set by the model: the item that the player wanted to use
 };
