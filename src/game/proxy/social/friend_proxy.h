@@ -39,7 +39,7 @@ struct WorldCollectionInfo {
   std::vector<int> tags = {};  // 1 to TAGS, ascending
   int iconId = 0;              // his head
   int buildingType = 0;        // the icon of the kind of resource
-  int64_t power = 0;
+  int64_t power = 0;           // his fighting power
   std::string legionName = {};
   Id playerId = {};
   // A tap on a row counts even if its tags change under the finger.

@@ -26,7 +26,7 @@ struct MailShortInfo {
   int targetType = 0;  // and against what: a Target
   std::string defendName = {};
   int loyaltyCount = 0;  // of a resource point: gives its name a colour
-  int level = 0;
+  int level = 0;         // of the target
   FIELDS(id, type, mailType, state, extracted, collectId, createTime, title, name, typeState, targetType, defendName,
          loyaltyCount, level)
 

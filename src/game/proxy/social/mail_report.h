@@ -40,7 +40,7 @@ struct ReportCities {
   std::optional<int> attackCurrBoom = {}, defentCurrBoom = {};
   int attackAddBoom = 0, attackTotalBoom = 0, defentAddBoom = 0, defentTotalBoom = 0;
   int defenPox = 0, defenPoy = 0;  // the defender's tile
-  std::string myName = {}, oName = {};
+  std::string myName = {}, oName = {};  // the player's name, and the other side's
   FIELDS(attackIcon, defentIcon, attackCurrBoom, defentCurrBoom, attackAddBoom, attackTotalBoom, defentAddBoom,
          defentTotalBoom, defenPox, defenPoy, myName, oName)
 };
@@ -55,7 +55,7 @@ struct ReportResources {
   Counts info = {};
   int64_t get = 0;    // gathered so far
   int64_t speed = 0;  // what the player would gather in an hour; 0: not told
-  int resourceId = 0, cityIcon = 0;
+  int resourceId = 0, cityIcon = 0;  // the place's row in ResourcePointConfig, and its icon
   FIELDS(type, info, get, speed, resourceId, cityIcon)
 };
 

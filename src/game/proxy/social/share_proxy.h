@@ -33,5 +33,5 @@ class ShareProxy final : public BasicProxy {
  private:
   void onShareInfoResp(const Message& answer);
   std::map<std::tuple<ChatChannel, ChatShareType, std::string>, Message> shared_;
-  int64_t loggedInAt_ = 0;  // by the server's clock
+  int64_t loggedInAt_ = 0;  // by the server's clock: what the player shared before is no news
 };

@@ -164,7 +164,7 @@ void SystemProxy::update() {
 }
 
 void SystemProxy::onTriggerNet8888Resp(const Heartbeat& answer) {
-  // The client asks only while it is queued: the answer then carries the player's place instead of the time.
+  // The client asks only while it is queued, and is told its place instead of the time. The queue may be over by now.
   if (curQueueTime_) {
     updateGateQueueNum(answer.serverTime);
     unanswered_ = 0;

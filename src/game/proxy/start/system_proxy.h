@@ -27,7 +27,7 @@ struct Heartbeat {
   FIELDS(serverTime)
 };
 struct ChargeSuccess {
-  int amount = 0;
+  int amount = 0;  // yuan
   FIELDS(amount)
 };
 

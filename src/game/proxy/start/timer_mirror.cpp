@@ -39,7 +39,7 @@ void TimerMirror::onSysTimeResp(const TimeList& list) {
   auto before = ends_;
   std::erase_if(ends_, [&list](const auto& timer) { return tellsOf(list, std::get<0>(timer.first)); });
   for (const TimeInfo& info : list.timeInfos) {
-    bool isAutoBuild = info.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP;
+    bool isAutoBuild = info.bigtype == TimerDefine::BUILD_AUTO_LEVLE_UP;  // the local server's own list has it, too
     const bool isCounted = info.isReset != 1;
     if (!isCounted || !(tellsOf(list, info.bigtype) || isAutoBuild)) continue;
     ends_[{info.bigtype, info.smalltype, info.othertype}] = Clock::now() + info.remainTime;

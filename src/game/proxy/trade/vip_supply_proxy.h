@@ -1,4 +1,5 @@
-// The VIP supply: a gift for each of a few days. It is on offer for a time, and once it has begun it waits to be taken.
+// The VIP supply: the first VIP level brings a gift on each of a few days, if the player reaches it in time. The gifts
+// wait until he takes them.
 #pragma once
 #include "game/proxy/basic_proxy.h"
 
@@ -26,7 +27,7 @@ class VipSupplyProxy final : public BasicProxy {
   void resetCountSyncData() override { look<380000>(); }  // each day brings the next gift
 
   bool isOnOffer() const;
-  int64_t getTime() const;      // seconds in which a player without a VIP level can still get one
+  int64_t getTime() const;      // seconds left to reach the first VIP level
   int getState(int day) const;  // from 1
   int getReadyDays() const { return int(std::ranges::count(info_.receiveTimes, VipSupplyInfo::READY)); }
   bool take(int day);
@@ -37,5 +38,5 @@ class VipSupplyProxy final : public BasicProxy {
   void onRole(const RoleInfoChange& change);
   void onEnd();
   VipSupplyInfo info_;
-  bool wasVip_ = false;
+  bool wasVip_ = false;  // so that the first VIP level is noticed
 };

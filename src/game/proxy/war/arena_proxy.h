@@ -22,7 +22,8 @@ struct ArenaRivalInfo {
 struct ArenaInfo {
   enum Reward { NO_REWARD, READY, TAKEN };
   int rs = 0;
-  int challengetimes = 0, buytimes = 0, money = 0;  // challenges left, bought today, and the price of another
+  // Challenges left, those bought today, which nothing reads, and the price of another.
+  int challengetimes = 0, buytimes = 0, money = 0;
   int lastReward = NO_REWARD;
   int remainTime = 0, nextRefreshTime = 0;  // seconds until the next challenge, and until there are new rivals
   int wintimes = 0, lasttimes = 0;          // victories; the rank when rewards were last given out

@@ -27,7 +27,7 @@ struct TownState {  // all that is told of one town
   int nextStateTime = 0, marchTime = 0;  // seconds
   std::vector<TownLegion> townLegionList;
   std::vector<int> buffIdList;  // of TownWarBuffConfig
-  int deBuffId = 0;
+  int deBuffId = 0;             // of TownWarDebuffConfig
   std::vector<int> fightBuffIdList;  // of TownWarFightBuffConfig
   TownTeamInfo teamInfo;
   int64_t minAttackCapacity = 0, minWarOnCapacity = 0;  // fighting power needed to attack, to declare war
@@ -97,11 +97,11 @@ namespace AppEvent {
 inline constexpr Event<> PROXY_WARCITY_UPDATE;  // the town looked at
 inline constexpr Event<WorldTile> PROXY_WARCITY_BATTLE_REPORT;
 inline constexpr Event<> PROXY_WARCITY_TOWN_RANK;
-inline constexpr Event<> PROXY_WARCITY_TOWN_MINE;
+inline constexpr Event<> PROXY_WARCITY_TOWN_MINE;      // the player's own towns
 inline constexpr Event<int> PROXY_WARCITY_TOWN_TRADE;  // the id of the town whose offers have come
 inline constexpr Event<> PROXY_WARCITY_TOWN_TRADE_END;
-inline constexpr Event<> PROXY_WARCITY_RED_POINT;
-inline constexpr Event<> PROXY_WARCITY_MINI_FLAG;
+inline constexpr Event<> PROXY_WARCITY_RED_POINT;  // getMyTownRedPoint has changed
+inline constexpr Event<> PROXY_WARCITY_MINI_FLAG;  // whose each town is, for the small map's flags
 }  // namespace AppEvent
 
 class CityWarProxy final : public BasicProxy {
@@ -125,7 +125,7 @@ class CityWarProxy final : public BasicProxy {
   void askOwnTowns() const;  // and how often war can still be declared today; nothing for a player without a legion
   const std::vector<TownInfo>& getTownInfoList() const { return own_; }
   const TownTimes& getWarOnTimes() const { return times_; }
-  int getMyTownRedPoint() const { return redPoint_; }
+  int getMyTownRedPoint() const { return redPoint_; }  // wars that the player's legion is in
 
   void askTrade(int townId);
   bool trade(int townId, int offer);                             // counted from 1
@@ -159,7 +159,7 @@ class CityWarProxy final : public BasicProxy {
 
   std::optional<WorldTile> watched_;
   std::optional<TownState> town_;
-  std::optional<WorldTileInfo::Town> townOnMap_;  // as the map told of it last
+  std::optional<WorldTileInfo::Town> townOnMap_;  // as the map told of it last, to see what changes
   std::map<WorldTile, TownBattleReport> reports_;
   std::vector<TownRankInfo> ranks_;
   std::vector<TownInfo> own_;

@@ -64,7 +64,8 @@ struct DungeonTarget {  // what DungeonModule is opened for
 namespace AppEvent {
 inline constexpr Event<> PROXY_DUNGEON_LIST_INFO_UPDATE;
 inline constexpr Event<DungeonDetailInfo> PROXY_DUNGEON_GET_INFOS;
-inline constexpr Event<int> PROXY_DUNGEON_RESET_DATA;  // a dungeon's fights left, as a new day begins
+// A new day has begun: the fights left in one dungeon. The event doesn't say in which, so listeners ask the proxy.
+inline constexpr Event<int> PROXY_DUNGEON_RESET_DATA;
 inline constexpr Event<BoxAnswer> PROXY_DUNGEON_GET_BOXREWARD;
 inline constexpr Event<ChallengeTimesAnswer> PROXY_DUNGEON_BUY_TIMES;
 inline constexpr Event<ResultAnswer> PROXY_DUNGEON_FIRST_PASS;  // rs 0: a chapter is won for the first time

@@ -151,7 +151,7 @@ void DungeonXProxy::onFight(const FightPush& push) {
     const LegionDungeonEventInfo* stored = store(info);
     if (!stored || !stored->isCleared() || hadFallen) continue;
     hasFallen = true;
-    if (stored->id >= maxPassId_) openAfter(*stored);  // else the server tells what is open
+    if (stored->id >= maxPassId_) openAfter(*stored);  // before the furthest one, the server tells what is open
     LegionDungeonInfo& chapter = state_.dungeonInfos[place(stored->chapter)];
     chapter.curCapterCount = std::max(0, chapter.curCapterCount - 1);
     chapter.curBoxCount += stored->haveBox == 1;

@@ -1,5 +1,5 @@
-// The legion's own campaign: five chapters of five strongholds, whose strength stays worn down from fight to fight,
-// whoever of the legion fought there. A stronghold that has fallen may leave each member a box.
+// The legion's own campaign, which begins anew each day: five chapters of five strongholds, whose strength stays worn
+// down from fight to fight, whoever of the legion fought there. A stronghold that has fallen leaves each member a box.
 //
 //   const auto& strongholds = proxy<DungeonXProxy>().getOneChapterEventsInfoByID(chapter);
 #pragma once
@@ -10,7 +10,7 @@
 struct LegionDungeonInfo {
   int id = 0, openFlag = 0;
   int curCapterCount = 0, maxCapterCount = 5;  // strongholds that still stand, of how many
-  int curBoxCount = 0, maxBoxCount = 0;        // boxes to be opened, of how many won
+  int curBoxCount = 0, maxBoxCount = 0;        // boxes to be opened, of one for each stronghold that fell
   FIELDS(id, openFlag, curCapterCount, maxCapterCount, curBoxCount, maxBoxCount)
 };
 struct LegionDungeonEventInfo {
@@ -44,7 +44,7 @@ namespace AppEvent {
 inline constexpr Event<> PROXY_DUNGEONX_CHAPTER_UPDATE;  // the list of chapters
 inline constexpr Event<> PROXY_DUNGEONX_EVENT_UPDATE;    // their strongholds
 inline constexpr Event<> PROXY_DUNGEONX_TIP_UPDATE;      // boxes or fights left
-inline constexpr Event<LegionDungeonEventInfo> PROXY_DUNGEONX_BOX_UPDATE;
+inline constexpr Event<LegionDungeonEventInfo> PROXY_DUNGEONX_BOX_UPDATE;  // the stronghold whose box was opened
 }  // namespace AppEvent
 
 class DungeonXProxy final : public BasicProxy {
