@@ -31,7 +31,7 @@ Motion::Motion(Node& node, Vec2 start, Vec2 destination, float speed, const Hand
 }
 
 void Motion::start() {
-  constexpr float nominalFrames = 30;  // a second
+  constexpr float nominalFrames = 30;  // for which `speed` is given, though a second has more of them
   move_ = direction_ * (speed_ * float(Scheduler::timeScale()) / nominalFrames);
   const bool isThere = move_ == Vec2{};
   distance_ = isThere ? 0 : std::numeric_limits<float>::max();  // 0: the first step is the last

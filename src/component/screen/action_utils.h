@@ -13,7 +13,7 @@ class ActionUtils {
   static void setOpacityTo(Node& node, double ms, int opacity);  // one step of 255 at a time
 };
 
-// Moves a node in a straight line, `speed` points a second, until it has arrived or this object is gone.
+// Moves a node in a straight line, `speed` points in 30 frames, until it has arrived or this object is gone.
 class Motion : public Owner {
  public:
   Motion(Node& node, Vec2 start, Vec2 destination, float speed, const Handler<void()>& done = {});

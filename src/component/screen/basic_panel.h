@@ -139,7 +139,7 @@ class BasicPanel : public BasicComponent {
   void listenToWon(const AnyEvent& event, const AnyHandler& call);
   void placeTaskIcon(Node& widget);
   void blurScreen();
-  void appear();    // and still returns to where it came from
+  void appear();    // shows it; closed by the player, it still leads back to the panel before it
   void makeRoom();  // for another panel, after which it may appear() again
   void finishHide();
   void beginRow(const Node& widget) override;  // forgets what the row has published for another record

@@ -134,6 +134,7 @@ void ModuleRegistry::makeRoomFor(const Slot& opened) {
     if (slot == &opened || slot->place != Place::Shown) continue;
     const ScreenModule& module = *slot->module;
     const ModuleLevel other = module.moduleLevel;
+    // The highest level has the lowest number.
     bool closesByLevel = other != ModuleLevel::FREE_LEVEL && other != ModuleLevel::SUPER_LEVEL && level <= other;
     if (closesByLevel || (isBeneathPopups && staysVisible(module) && module.canPlayerClose()))
       closeModule({slot->name});

@@ -91,7 +91,7 @@ class ModuleRegistry : public Owner {
     Maker make = nullptr;
     std::unique_ptr<ScreenModule> module = nullptr;
     Place place = Place::Closed;
-    bool hidden = false;
+    bool hidden = false;  // hideModule() was called: a closed module may stay in sight until another one has slid in
     int64_t lastCloseTime = 0;
     std::string srcModule = {};
     std::set<std::string> textures = {};

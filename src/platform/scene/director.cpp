@@ -298,7 +298,7 @@ std::string Director::open(const std::string& title, int width, int height) {
   }
   SDL_GL_SetSwapInterval(0);
   followWindowsSize();
-  Screen::takeShape();
+  Screen::takeShape();  // nothing is built yet; later the game does this when it builds all screens anew
   state.renderer = std::make_unique<Renderer>();
   state.isShown = state.isCovered = state.isAsleep = false;  // a phone may have closed the last window in its sleep
   SDL_AddEventWatch(noticeSleep, nullptr);
@@ -363,7 +363,7 @@ void Director::beforeDraw(const Handler<void()>& call) { state.beforeDraw.push_b
 void Director::prepareToDraw() {
   placeWidgets();
   if (canDraw()) {
-    Touch::noteChanges();
+    Touch::noteChanges();  // reads the marks on moved nodes, which refresh() takes away
     state.hasChanged |= state.list.refresh(*state.scene);
     for (const Batch& b : state.list.batches()) b.texture->prepareToDraw();
   }

@@ -178,6 +178,7 @@ class Node : public std::enable_shared_from_this<Node> {
   Transform worldTransform() const;
 
   // From now on the position is that of the lower left corner, while the node still scales and turns about its anchor.
+  // Only for the game's layers: box() doesn't heed it.
   void placeByCorner() {
     setFlag(PositionIsCorner, true);
     markChanged();

@@ -104,7 +104,7 @@ void UILordCityInfo::showTime() {
 }
 
 // A legion brings fewer men if it already holds one to three cities, one of them of this city's level or a higher one.
-// With more cities, nothing is taken off.
+// If it holds all four, there is none left to attack.
 void UILordCityInfo::showWarning() {
   setText("warnTxt", "");
   const std::vector<int> own = proxy<LordCityProxy>().getOwnCities();

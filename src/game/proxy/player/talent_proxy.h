@@ -1,5 +1,5 @@
 // The talents of the war books: each makes some kinds of soldiers stronger. They are grouped in classes. Some are
-// formations, of which one in each class is in use; it says who strikes first.
+// formations, which say who strikes first. One in each class can be in use; the first one in the server's list decides.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/basic_proxy.h"
@@ -25,7 +25,7 @@ class TalentProxy final : public BasicProxy {
   const TalentInfo* getTalentInfoById(int talentId) const;  // null: not learnt
   // What the learnt talents add to the attributes of a kind of soldier, by SoldierDefine.
   const std::map<int, double>& getSoldierPowerMap(int soldierTypeId) const;
-  int getCurSequenceIcon() const;  // the picture of the rule that says who strikes first
+  int getCurSequenceIcon() const;  // who strikes first (BattleProxy::getFirstAtkArr), from 1 on
 
   static Row getWarBookConfById(int talentId);
   static Row getWarBookUpgradeByIdLv(int talentId, int level);

@@ -42,10 +42,12 @@ struct RedBagRef {
 
 struct ChatInfo {
   enum Extend {
-    PLAYER,          // what somebody says
-    SERVERS_PACKET,  // a notice of the server's: somebody has thrown a red packet with coins for an activity
-    NO_BARRAGE,      // doesn't rise over other screens (UIChatBarrage)
-    PLAYERS_PACKET   // a player's own line: he hands out `redBag`
+    PLAYER,  // what somebody says
+    // Somebody throws a red packet with an activity's coins. The server writes the line, in pieces as notices have them:
+    // one is his name, another bears the packet's id. It comes as his own line or as the system's.
+    SERVERS_PACKET,
+    NO_BARRAGE,     // doesn't rise over other screens (UIChatBarrage)
+    PLAYERS_PACKET  // a player's own line: he hands out `redBag`
   };
   static constexpr int VOICE = 2;  // contextType
 

@@ -17,6 +17,9 @@ class JingJueCityPanel : public RankedActivityPanel {
   explicit JingJueCityPanel(const PanelPlace& place);
 };
 
+// A board of nine doors. The player takes a try, free or for gold, and opens a door of his choice; or he pays for all
+// that are still closed. After a single door the others show, too, what else there is to win, until he taps the cover
+// that lies over them. A reset closes all doors for a new round.
 class JingJueMainPanel : public ActivityPanel {
  public:
   static constexpr auto NAME = "JingJueMainPanel";

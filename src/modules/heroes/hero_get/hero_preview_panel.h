@@ -1,5 +1,5 @@
-// What a hero leaves behind when he is sent away. The player has asked for it in the mansion, but a newcomer was being
-// introduced when the answer came: so it is shown here, over him.
+// What a hero of the mansion leaves behind when he is sent away. The mansion itself shows that, too (HeroResolve). But
+// if a newcomer is being introduced when the answer comes, he covers the mansion, so this panel shows it over him.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/heroes/hero_proxy.h"
