@@ -125,7 +125,7 @@ class ActivityPanel : public BasicPanel {
   void offerOn(Node& button, F X::* offer, B about = {}, const TapOptions& options = {}) {
     offerOn(button, {rules(), handler(static_cast<X*>(this), offer, std::move(about))}, options);
   }
-  // The same with the price beside the button, a style "goldCost" or "goldPrice". What is free has none.
+  // The same with the price beside the button: a widget of the style "goldCost" or "goldPrice", hidden if it is free.
   template <class X, class F, class B = None>
   void offerOn(Node& button, Node& price, F X::* offer, B about = {}) {
     const Question::Offering offering = handler(static_cast<X*>(this), offer, std::move(about));

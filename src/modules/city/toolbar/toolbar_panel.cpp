@@ -326,7 +326,7 @@ void ToolbarPanel::placeRealName() {
 }
 
 void ToolbarPanel::isShowToolBtn(bool hide) {
-  queues_.closeFan();  // the neighbours of the open fan have made room for it
+  queues_.closeFan();  // or its neighbours would come back over it
   for (Node* group :
        {&queues_.getPanelRoot(), &offers_.getPanelRoot(), &battles_.getPanelRoot(), &redBags_.getPanelRoot(), &march_})
     fade(*group, hide);

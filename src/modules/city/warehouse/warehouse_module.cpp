@@ -133,7 +133,7 @@ UITip::Told WarehousePanel::yieldTip(const Resource* resource) const {
   for (const auto& [slot, buff] : proxy<ItemBuffProxy>().getItemBuffInfos()) {
     const bool isOfYield = slot.powerId == resource->bonus;
     const bool isOfAllYields = slot.powerId == Power::NOR_POWER_cityspeedrate;
-    if (Row honour = buff.honour(); honour && isOfYield) {
+    if (Row honour = buff.honour(); honour && isOfYield) {  // such as the court's thanks
       add(std::string(honour.text("info")), good);
     } else if (isOfYield && buff.type == ItemBuffInfo::YIELD) {
       add(TextWords::get(100003, name, buff.value, left(buff)), good);  // {}基础产量+{}%，剩余{}

@@ -1,3 +1,5 @@
+// The page with the discounts and the black market. Before the market opens, the player can scratch the cover off a card
+// to win coupons, which pay there like gold.
 #pragma once
 #include "modules/events/activity_shop/activity_shop_module.h"
 #include "platform/scene/render_target.h"

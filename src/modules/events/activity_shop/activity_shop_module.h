@@ -7,7 +7,7 @@
 class ActivityShopModule final : public ActivityModule {
  public:
   ActivityShopModule();
-  void offer(ShopSeller::Kind kind, int id);
+  void offer(ShopSeller::Kind kind, int id);  // id: of the goods
 
  private:
   void onBought(const ShopBuyResult& result);
@@ -45,6 +45,6 @@ class ActivityShopSpecialPanel final : public ActivityPanel {
   void drawGoods(MarketCell& cell, const ShopGoods& goods);
   void onGoods(int id);
   void draw();
-  int64_t left_ = 0;
+  int64_t left_ = 0;  // the seller's time in seconds, at the last update()
   ListView& list_ = find("list");
 };

@@ -31,8 +31,8 @@ class CookingWineMainPanel : public ActivityPanel {
     Text& name = root.find("info/nameTxt");
     Text& num = root.find("info/numTxt");
     ProgressBar& bar = root.find("info/bar");
-    int fidelity = 0;  // the fidelity that is seen
-    bool speaks = false;
+    int fidelity = 0;     // the fidelity that is seen
+    bool speaks = false;  // when his next cup comes
   };
   void updateCookingView();
   Won afterToast(const Toast& toast);
