@@ -10,7 +10,7 @@ struct LuckyCoronaInfo {
 };
 struct LuckSpin {
   int activityId = 0;
-  int rewardId = 0;  // a row of CurrentRewardConfig
+  int rewardId = 0;  // the prize at which the needle stops, also after ten spins: a row of CurrentRewardConfig
   std::vector<RewardItem> rewards;
 };
 

@@ -146,7 +146,7 @@ void SpringSquibMainPanel::onHideHandler() {
 void SpringSquibMainPanel::onExploded(int index) {
   if (!isRevealing()) return;  // the screen was left meanwhile
   endReveal();
-  show(squibs_[size_t(index)], Look::STILL);  // a new day may have made it whole again
+  show(squibs_[size_t(index)], Look::STILL);  // opened below, unless a new day has made it whole again
   updateMainPanel();
   GameUi::current().playAnimation({.type = GainAnimation::GetGoodsEffect, .rewards = won_});
 }

@@ -45,7 +45,7 @@ class SpringSquibMainPanel : public ActivityPanel {
   void onExploded(int index);
 
   std::vector<RewardItem> won_;
-  int next_ = 0;  // the firecracker whose turn it is to swing
+  int next_ = 0;  // the firecracker that starts to swing next; those before it go on swinging
   std::vector<Squib> squibs_ = each<Squib>("squib", SquibProxy::ALL);
   std::vector<Mark> marks_ = each<Mark>("bar/mark", SquibProxy::ALL);
   ProgressBar& bar_ = find("bar/bar");
