@@ -156,7 +156,7 @@ void HeroPanel::drawAttributes(const HeroInfo& hero) {
   auto of = [&](int attribute) { return double(added.contains(attribute) ? added.at(attribute) : 0); };
   auto all = HeroProxy::getHeroAllAttr(hero);
   for (int slot = 0; slot < int(all.size()); ++slot) {
-    auto [name, base, add] = all[size_t(slot)];
+    auto [name, base, add] = all[size_t(slot)];  // `add`, the gain of a next level or star, is 0 here
     const double value = base + base * of(kOfTreasures[slot].rate) / 10000 + of(kOfTreasures[slot].amount);
     lines_[size_t(slot)].show(HeroProxy::getIconPath(slot), name, HeroFacts::attribute(slot, value));
   }
@@ -237,7 +237,7 @@ void HeroPanel::showChangePanel() {
   fromEmpty_ = !hero();
   heroes_.updateView(UIHeroPanel::Mode::Battle, curPos_);
   showList(true);
-  // Where all heroes have a place, the list only offers to take them off.
+  // If all heroes stand in the lineup already, the list can only take them off: nobody is left for the empty place.
   const auto& all = proxy<HeroProxy>();
   // 没有空闲的武将，可以去酒馆寻访
   if (fromEmpty_ && !all.getAllHeroData().empty() && all.getUnAddHero().empty()) say(290084);

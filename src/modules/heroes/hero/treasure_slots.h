@@ -1,4 +1,5 @@
-// The weapon and the horse of a place of the lineup. Nothing is worked out while the layout keeps them hidden.
+// The weapon and the horse of a place of the lineup. The game never shows them here: the layout hides both slots, and
+// nothing is worked out for a hidden one.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"

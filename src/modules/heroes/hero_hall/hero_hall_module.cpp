@@ -44,7 +44,7 @@ Offer HeroHallModule::recruits(int pieceId) {
 }
 
 void HeroHallModule::obtain(int pieceId) {
-  constexpr int firstAdventure = 1;
+  constexpr int firstAdventure = 1;  // the campaign opens there, wherever these pieces are won
   if (!proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPEDITION)) return;
   const bool hasOpened = proxy<DungeonProxy>().onExterInstanceSender(firstAdventure);
   if (!hasOpened) return;

@@ -23,7 +23,7 @@
 namespace {
 
 constexpr int kFullPrice = 10;     // tenths
-constexpr double kLookTime = 700;  // ms that the last card is looked at before what it brought is shown
+constexpr double kLookTime = 700;  // ms that the last card is looked at before other effects may cover it
 
 int tokensFor(bool isNine) { return isNine ? 9 : 1; }
 

@@ -1,7 +1,8 @@
 // A table of the tavern: nine covered cards, of which the player opens one, or all at once. The server knows what is on
 // them. Banquets and feasts are the same game with other numbers and pictures.
 //
-// What a draw brings is shown when the last card is open: opening cards is an effect of the queue, and others wait.
+// The open cards show what was won. Opening them is an effect of the queue (game/effect_queue_manager.h), so others,
+// such as the introduction of a hero who was drawn, wait until the player has seen the last card.
 #pragma once
 #include "component/screen/page_of.h"
 #include "component/widget/question.h"

@@ -126,7 +126,7 @@ LegionCreatePanel::LegionCreatePanel(const PanelPlace& place) : BasicPanel(place
   setText("join/name1", TextWords::get(3111));    // 自由加入
   setText("join/name2", TextWords::get(3112));    // 需要审批
   payWay_.onChange = handler(this, &LegionCreatePanel::showPrices);
-  nameBox_.onTyped(handler(this, &LegionCreatePanel::showPrices));
+  nameBox_.onTyped(handler(this, &LegionCreatePanel::showPrices));  // founding() names a price only for a good name
   listen(AppEvent::POWER_VALUE_UPDATE, &LegionCreatePanel::showPrices);
 }
 

@@ -24,5 +24,5 @@ class UIBattleActivityPanel : public BasicComponent {
   };
   void drawBattle(Battle& row, const ServerActivityInfo& activity);
   void onBattle(ServerAction kind);
-  bool hasBadges_;
+  bool hasBadges_;  // whether a row tells how many things wait there; the legion's list doesn't
 };

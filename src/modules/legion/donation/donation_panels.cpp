@@ -256,7 +256,8 @@ void ScienceTechUpgratePanel::refresh() {
   if (takesMore()) {
     bar.setPart(info.subTechExp, need);
   } else {
-    bar.setPercent(0);  // the science can't grow before the academy does, or is at the top with it
+    // Unlike in the list, the game shows an empty bar here when the science is as high as the academy lets it be.
+    bar.setPercent(0);
   }
   listDonations(DonationTo::SCIENCE);
 }
