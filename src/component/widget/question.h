@@ -59,9 +59,9 @@ struct Offer {
   // question ends when it changes.
   int64_t level = 0;
   int64_t gold = 0;
-  // The question is only whether the player wants to pay gold: it is left out if there is none to pay, whatever goods are
-  // taken, and if he has turned off questions about gold. This is for draws, speed-ups and purchases whose button names
-  // the price, never for gold in place of something that is missing, nor where he would lose something.
+  // The question is only whether the player wants to pay gold: it is left out if there is none to pay, whatever goods
+  // are taken, and if he has turned off questions about gold. This is for draws, speed-ups and purchases whose button
+  // names the price, never for gold in place of something that is missing, nor where he would lose something.
   bool isOnlyAboutGold = false;
   std::vector<RewardItem> costs = {};  // goods, besides the gold
   bool areCostsOnPage = false;         // the page tells the goods instead, as an army and its food

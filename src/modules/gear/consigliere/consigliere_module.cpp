@@ -55,8 +55,8 @@ std::optional<Offer> ConsigliereModule::newAdvisers(const Draw& draw) const {
   const int64_t gold = draw.kind == Recruit::GOLD ? price : 0;
   const int64_t silver = price - gold;
   return Offer{.of = {int(draw.kind), draw.num},
-               // Both rise with each draw. The silver may also rise by itself, as when an activity ends: then a press that
-               // was meant for the old price does nothing.
+               // Both rise with each draw. The silver may also rise by itself, as when an activity ends: then a press
+               // that was meant for the old price doesn't pay the new one.
                .level = advisers.getRecruited() + silver,
                .gold = gold,
                .isOnlyAboutGold = true,
