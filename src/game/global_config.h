@@ -52,7 +52,8 @@ class GlobalConfig {
 
   struct MapSeasonEffect {
     std::string_view effectName, effectBg;
-    std::array<int, 4> S9Rect{};  // x, y, width and height of what is stretched of effectBg
+    // [0] and [2] are the widths of effectBg's left and right ends, which aren't stretched; [3] is its height.
+    std::array<int, 4> S9Rect{};
   };
   static constexpr MapSeasonEffect getMapSeasonEffectConf(int season) {  // spring has none
     constexpr std::array<int, 4> rect{3, 0, 3, 222};

@@ -14,8 +14,8 @@ class BossAttacks : public BasicComponent {
  public:
   BossAttacks(Node& scene, BossFigure& boss);
 
-  // Shows everybody's attacks, but the player's own only if his team attacks by itself. Those that he orders are shown
-  // by attack().
+  // Shows everybody's attacks. `showsOwn`: the player's army marches here, too, since his team attacks by itself. The
+  // attacks that he orders march in attack(). In either case his damage may be seen among the others'.
   void startAction(std::vector<BossHitInfo> infos, bool showsOwn);
 
   // Shows the player's attack: the battle follows when his army has arrived, or is stopped on its way.

@@ -60,7 +60,7 @@ void WorldBossPanel::watchBoss() {
   find<Effect>("awaited").load(boss() ? "" : "shared/awaited");
   proxy<SystemProxy>().enterScene(GlobalConfig::WORLD_BOSS);
   proxy<WorldBossProxy>().askBoss(module<WorldBossModule>().activityId());
-  proxy<WorldBossProxy>().watch(true);  // from now on the server tells of everybody's attacks
+  proxy<WorldBossProxy>().watch(true);  // this, and not enterScene(), makes the server tell of everybody's attacks
 }
 
 void WorldBossPanel::hideModuleHandler() {
@@ -158,7 +158,7 @@ void WorldBossPanel::update() {
   timeLab_.setVisible(left > 0);
   timeLab_.setText(timeText(isFighting ? 280132 : 280131, left));  // 剩余{} / {}后开战
   // The boss gets away while the fight lasts.
-  const int fightTime = now->endActivityTime;
+  const int fightTime = now->endActivityTime;  // s that the whole fight takes
   if (isFighting && fightTime > 0 && left > 0) {
     figure_.run(1 - float(left) / float(fightTime));
   } else {

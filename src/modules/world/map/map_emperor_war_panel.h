@@ -1,6 +1,6 @@
 // One of the imperial cities: what holding it brings, and while it is fought over, who defends it and how far it is
-// occupied. Defenders are those who stand in it now: their legion occupies it little by little, after what another one
-// had of it has fallen back.
+// occupied. Defenders are those who stand in it now. What another legion had occupied falls to nothing first; then the
+// defenders' legion occupies the city little by little.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/war/emperor_city_proxy.h"
@@ -39,5 +39,5 @@ class MapEmperorWarPanel : public BasicPanel {
   ProgressBar& bar_ = find("war/occupied/bar");
   ListView& teams_ = find("war/teams");
   Effect& glow_ = find("war/earnBtn/glow");
-  int64_t askedAt_ = 0;
+  int64_t askedAt_ = 0;  // when update() last asked the server what follows
 };

@@ -42,5 +42,5 @@ class MapInfoPanel : public BasicPanel {
   std::optional<int> x_, y_;
   ResourceFigures& resources_ = find("top/warehouseBtn")->attached<ResourceFigures>();
   Node& way_ = find("way");
-  double pointedAt_ = -1;
+  double pointedAt_ = -1;  // when the arrow was last turned
 };

@@ -32,11 +32,11 @@ void tellScenes(void (SystemProxy::*tell)(int scene)) {
 }  // namespace
 
 MapModule::MapModule() {
-  isFullScreen = false;
+  isFullScreen = false;  // the toolbar stays in sight
   uiLayerName = ModuleLayer::UI_2_LAYER;
   popupLayer = ModuleLayer::UI_3_LAYER;
   showActionType = ModuleShowType::Animation;
-  blocksTouches_ = false;
+  blocksTouches_ = false;            // the map hears only touches that nothing else takes
   panels<MapPanel, MapInfoPanel>();  // the map and what floats above it; popups are added when they are first shown
   listen(AppEvent::SCENE_ENTER_EVENT, &MapModule::onLinkRenewed);
   listen(AppEvent::PROXY_GET_CHATPERSON_INFO, &MapModule::onPlayerInfo);

@@ -12,7 +12,7 @@ class MapPanel : public BasicPanel {
   void showTile(WorldTile tile) { map_.showTile(tile); }
   void refreshTiles();
   void askAnew() { map_.askAnew(); }
-  void updateMarks() { map_.updateMarks(); }
+  void updateMarks() { map_.updateMarks(); }  // they show where the player's teams go
   void updateSeason() { map_.updateSeason(); }
   void update() override { map_.everySecond(); }
   WorldTile getCurTilePos() const { return map_.getCurTilePos(); }

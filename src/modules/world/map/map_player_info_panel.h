@@ -31,7 +31,7 @@ class MapPlayerInfoPanel : public BasicPanel {
   void onAttack();
   void onHelp();
   void onSpy();
-  void onCollect();
+  void onCollect();  // leads on to marking the city
   void onFriend();
   void onWrite();
   void onPrivateChat();

@@ -33,6 +33,6 @@ class MapTiles : public Owner {
   std::string legion_;  // the player's own legion, whose cities have a colour of their own
   std::map<WorldTile, std::unique_ptr<TileNode>> laid_;
   std::map<WorldTileType, std::vector<std::unique_ptr<TileNode>>> parked_;
-  double askedAt_ = -1e9;
+  double askedAt_ = -1e9;  // when update() last asked the server for news of a tile
   WorldTile askedFor_{-1, -1};
 };

@@ -38,5 +38,5 @@ class MarchLine {
   MapEffect walker_{team_};
   Walk walk_{};
   int64_t shownTime_ = -1;
-  double firstSeen_ = -1;
+  double firstSeen_ = -1;  // when; the team grows to its full size from then on
 };

@@ -39,6 +39,6 @@ class MiniMapPanel : public BasicPanel {
   Node& target_ = find("view/map/target");
   static constexpr int NO_CITY = -1;
   std::vector<City> cities_;
-  std::optional<WorldTile> picked_;  // also after the panel was closed, though its mark is hidden by then
+  std::optional<WorldTile> picked_;  // stays when the panel closes: only its mark is hidden, posTxt still names it
   int selected_ = NO_CITY;  // the city on that tile, by its place in cities_
 };
