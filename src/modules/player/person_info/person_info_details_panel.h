@@ -41,7 +41,7 @@ class PersonInfoDetailsPanel : public BasicPanel {
     ProgressBar& bar = root.find("barBg/bar");
     Text& num = root.find("numTxt");
     Text& time = root.find("timeTxt");
-    void show(int attribute, int64_t most);
+    void show(int attribute, int64_t most);  // with the time until the next point
   };
   void refresh();
 

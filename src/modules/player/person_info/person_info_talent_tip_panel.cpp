@@ -63,6 +63,7 @@ void PersonInfoTalentTipPanel::showText(const Talent& talent) {
   int caption = talent.canRise() ? 575 : 574;                       // 下一等级 / 兵法要义
   if (isTop) caption = talent.isFormation ? 583 : Words::topLevel;  // 阵法已大成
   captionTxt_.setText(TextWords::get(caption));
+  // Of the talent's own row, `info` is for one that is still closed, `show` for one at the highest level.
   const Row& told = talent.canRise() ? talent.next : talent.row;
   RichLabel::on(infoTxt_).setString(told.cells<RichLine>(isTop ? "show" : "info"));
 }

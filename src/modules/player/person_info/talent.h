@@ -5,7 +5,7 @@
 struct Talent {
   explicit Talent(Row talent);
 
-  Row row;
+  Row row;  // of WarBookTalent; `effectShow` above 0, as of formations: shown with another frame and effect
   int id, level, most;
   bool isOpen = false;       // all that the talent needs has been learnt and built
   bool isClassFull = false;  // it isn't learnt, and no further one of its class can be
@@ -19,7 +19,7 @@ struct Talent {
   struct Need {
     int what = 0, level = 0;  // a talent, or a kind of building
     FIELDS(what, level)
-    bool isMet() const;
+    bool isMet() const;  // only of a talent; hasBuilding() tells it of the building
   };
   const std::vector<Need>& needs() const { return row.cells<Need>("unlockCondition"); }  // it needs all of these
   const std::vector<Need>& others() const { return row.cells<Need>("otherCondition"); }  // or one of these

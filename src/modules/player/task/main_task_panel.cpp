@@ -52,7 +52,7 @@ void MainTaskPanel::draw(Line& line, const TaskInfo& task) {
   onTap(line.go, &MainTaskPanel::onGoBtn, task);
   constexpr int lockMs = 800;  // the game locks this button longer than others
   onSafeTap(line.claim, &MainTaskPanel::onRewardBtn, task.typeId, {.lockMs = lockMs});
-  if (isFinished) publish("rewardBtn1", line.claim);
+  if (isFinished) publish("rewardBtn1", line.claim);  // if several are finished, the guide uses the one drawn last
 }
 
 void MainTaskPanel::onTask(const TaskInfo& task) { module().show<TaskRewardPanel>(task); }

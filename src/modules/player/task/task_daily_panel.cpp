@@ -55,6 +55,7 @@ void TaskDailyPanel::drawChest(TaskChest& cell, const Row& chest) {
 void TaskDailyPanel::onChest(const Row& chest) {
   auto offered = [this, chest] {
     UIShowReward::Button button{.caption = textOf(claimOf(chest)), .isReady = canTake(chest), .title = "活跃宝箱"};
+    // While an earlier chest waits, the button is grey, and a tap on it says why.
     if (claimOf(chest) == Claim::READY) button.onTap = handler(this, &TaskDailyPanel::onTake, chest.num("ID"));
     return button;
   };

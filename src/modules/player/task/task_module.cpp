@@ -25,7 +25,7 @@ bool TaskPanel::isUnlockedOrSay(std::string_view panel) const {
   return panel != TaskExploitPanel::NAME || proxy<RoleProxy>().isOpenOrSay(FunctionId::EXPLOIT_TASKS);
 }
 
-// Without tasks of the story and its branches the screen begins with those of the day.
+// Without main tasks the screen begins with the exploits.
 void TaskPanel::onShowHandler() {
   bool hasMain = !proxy<TaskProxy>().getMainTaskList().empty();
   if (hasMain || !proxy<RoleProxy>().isOpen(FunctionId::EXPLOIT_TASKS)) {

@@ -65,5 +65,5 @@ class ChatList : public BasicComponent {
   ListView& list_;
   std::vector<int64_t> shown_;  // the numbers of the lines
   std::vector<Voice> voices_;
-  bool slidesIn_ = false;  // the line that is drawn: the player is looking at the newest ones
+  bool slidesIn_ = false;  // the line being drawn; only while the player is looking at the newest ones
 };
