@@ -44,7 +44,7 @@ void ArenaModule::onInfo() {
 
 void ArenaModule::onRefreshTime() {
   constexpr int64_t leastPause = 10;       // s
-  constexpr int64_t mostPause = 3 * 3600;  // a longer one is looked at again with the next answer
+  constexpr int64_t mostPause = 3 * 3600;  // if new rivals come later than this, no timer is set
   int64_t left = proxy<ArenaProxy>().getRemainTime(ArenaProxy::NEW_RIVALS);
   if (left <= mostPause)
     TimerManager::addOnce(1000 * double(std::max(left, leastPause)), handler(this, &ArenaModule::refresh));

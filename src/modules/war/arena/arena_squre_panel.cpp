@@ -8,7 +8,7 @@ ArenaSqurePanel::ArenaSqurePanel(const PanelPlace& place) : BasicPanel(place) {
   setText("hisBtn", TextWords::get(758));  // 战斗记录
   onSafeTap(find("hisBtn"), &ArenaSqurePanel::onHistory);
   listen(AppEvent::PROXY_ARENA_ALLINFOS, &ArenaSqurePanel::refresh);
-  // The page shows the old team if it was closed and opened again before the answer came.
+  // A page that was closed and opened again before this answer still shows the old team.
   listen(AppEvent::PROXY_TEAM_SAVED, &ArenaSqurePanel::onShowHandler);
 }
 

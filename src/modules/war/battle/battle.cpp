@@ -58,7 +58,7 @@ void Battle::start() {
   bringNext();
 }
 
-// Brings one troop a frame, so that none takes long, and with each a picture that the first blows would wait for.
+// Brings one troop a frame, so that no frame takes long, and with each loads a picture that the first blows need.
 void Battle::bringNext() {
   static constexpr const char* pictures[] = {"ui/images/fonts/num_attack_2", "ui/images/fonts/num_attack_1",
                                              "images/battle/bg_eff",         "images/battle/bao_eff",

@@ -35,7 +35,7 @@ class BattlePanel final : public BasicPanel {
   Node& map() const { return mapPanel_; }
 
   void onUpdateRound(int round) { roundTxt_.setText(std::to_string(round)); }
-  bool countsForHealth(int slot) const;  // of the whole camp; on a boss's side nobody else counts
+  bool countsForHealth(int slot) const;  // as part of its camp's; beside a boss only he does
   void cutHpByCamp(int64_t damage, BattleConst::BattleCamp camp);
 
  private:

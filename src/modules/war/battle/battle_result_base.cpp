@@ -12,7 +12,7 @@ BattleResultBase::BattleResultBase(const PanelPlace& place) : BasicPanel(place) 
 
 void BattleResultBase::showReplay(const BattleReport& report, bool isAllowed) {
   battleId_ = report.battle.id;
-  replayBtn_.setVisible(isAllowed && report.isWatched());
+  replayBtn_.setVisible(isAllowed && report.isWatched());  // a fight that was skipped would be skipped again
   exitBtn_.setX(replayBtn_.isVisible() ? exitX_ : exitBtn_.parent()->width() / 2);
 }
 

@@ -250,7 +250,7 @@ void DungeonMapPanel::onFirstPass(const ResultAnswer& push) {
 }
 
 void DungeonMapPanel::askForNextChapter(const EffectTurn& turn) {
-  if (!isOpen()) return;  // the player has left the campaign meanwhile
+  if (!isOpen()) return;  // the player has left the campaign meanwhile; the turn ends by itself
   // 本章已通关！是否前往下一章？
   GameUi::current().showMessageBox(
       {.content = TextWords::get(200107), .onOk = handler(this, &DungeonMapPanel::toHub), .turn = turn});

@@ -1,5 +1,5 @@
 // A campaign's chapter, or an adventure. From its map the player goes to a stage, prepares his team and fights; the
-// battle covers the map, and leaves a star or two on it.
+// battle covers the map, and leaves up to three stars on it.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "framework/table.h"
