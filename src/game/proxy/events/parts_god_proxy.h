@@ -31,7 +31,7 @@ inline constexpr Event<> PROXY_ACTIVITY_PARTSGOD_SETFREE;  // after every change
 struct ForgingRecord {
   int activityId = 0;
   int used = 0;                       // free forgings today
-  std::optional<int64_t> score = {};  // none before the first forging
+  std::optional<int64_t> score = {};  // only the answer to a forging tells it: none from login until then
 };
 
 class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {

@@ -9,7 +9,7 @@
 
 struct NewRedBagInfo {
   int id = 0, num = 0;        // shares that are left
-  int time = 0, endTime = 0;  // seconds until it ends; endTime 0: it has ended
+  int time = 0, endTime = 0;  // time: seconds until it ends. endTime: 0 if it has ended, else above 0
   FIELDS(id, num, time, endTime)
 };
 

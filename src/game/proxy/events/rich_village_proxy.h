@@ -1,4 +1,5 @@
-// The dice manor, a limited activity: six dice, of which those without a six may be thrown again; the sixes win.
+// The dice manor, a limited activity: six dice, of which those without a six may be thrown again; the sixes win
+// pearls. An exchange, a row of RichManorChangeConfig, gives goods for pearls.
 #pragma once
 #include "framework/table.h"
 #include "game/proxy/events/activity_records.h"
