@@ -35,7 +35,7 @@ class BattlePanel final : public BasicPanel {
   Node& map() const { return mapPanel_; }
 
   void onUpdateRound(int round) { roundTxt_.setText(std::to_string(round)); }
-  bool countsForHealth(int slot) const;  // as part of its camp's; beside a boss only he does
+  bool countsForHealth(int slot) const;  // whether the camp's bar includes this troop: a boss's bar shows him alone
   void cutHpByCamp(int64_t damage, BattleConst::BattleCamp camp);
 
  private:

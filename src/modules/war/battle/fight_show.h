@@ -31,7 +31,7 @@ struct ShowStep {
   int opacity() const { return f.as<int>(); }
 };
 
-// When a troop's loss and its reaction show, from the moment a blow lands. Buffs use these values; skills have their own.
+// When a troop's loss and reaction show, from the moment a blow lands. Buffs use these values; skills have their own.
 struct HurtTiming {
   int steps = 6;                                       // in which the number of the damage counts up
   std::vector<int> frames = {25, 30, 35, 40, 45, 50};  // when each step shows
