@@ -19,7 +19,7 @@ void ProductionModule::chooseBuilding(const ExtraMsg& extraMsg) {
 
 void ProductionModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   chooseBuilding(extraMsg);
-  refresh();
+  refresh();  // draws what is open anew, now for this building
   showAskedPanel(extraMsg);
 }
 

@@ -89,6 +89,7 @@ void UISoldierInfo::update() {
   num.setText(fmt::format("*{}", held));
   num.setVisible(whose_ == Whose::Own && held > 0);
   NodeUtils::alignNodeL2R({&name, &num}, 8);
+  // `auar1` and `auar2` are auras.
   for (const char* column : {"restrain1", "restrain2", "auar1", "auar2"}) setText(column, kind.text(column, ""));
   shareBtn_.setVisible(whose_ == Whose::Own);
   NodeUtils::setEnable(shareBtn_, held > 0);

@@ -14,6 +14,7 @@ BarrackSoldierTipPanel::BarrackSoldierTipPanel(const PanelPlace& place) : BasicP
 
 void BarrackSoldierTipPanel::setSubject(int soldier) {
   Row kind = ConfigDataManager::find(ConfigData::ArmKindsConfig, soldier);
+  // `auar1` and `auar2` are auras.
   for (const char* column : {"skillinfo", "restrain1", "restrain2", "auar1", "auar2"})
     setText(column, kind.text(column, ""));
   find("auarCaption")->setVisible(!kind.text("auar1", "").empty());

@@ -30,5 +30,5 @@ class RecruitWheel : public BasicComponent {
   std::vector<Figure> figures_ = each<Figure>("figure", arms);
   float angle_ = 0;  // radians; an arm is in front at minus its number of quarter turns
   int selected_ = 1;
-  double began_ = 0;
+  double began_ = 0;  // when the finger came down
 };

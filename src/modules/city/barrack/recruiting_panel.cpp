@@ -62,7 +62,7 @@ void RecruitingPanel::drawTime(Order& row) {
   const int type = building_->buildingType;
   const int index = building_->index;
   int whole = city.getBuildingProductionTime(type, index, row.info.typeid_, row.info.num);
-  int left = city.getBuildingProLineReTime(index, row.info.order);
+  int left = city.getBuildingProLineReTime(index, row.info.order);  // no two producing buildings share an index
   row.time.setText(TimeUtils::getStandardFormatTimeString6(left));
   row.bar.setPart(whole - left, whole);
 }

@@ -12,14 +12,15 @@ struct RewardItem;
 class MilitaryProjectPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "MilitaryProjectPanel";
-  static constexpr int arms[] = {2, 1, 3, 4};  // the arm on each page: sabres, cavalry, spears, bows
+  // The arm on each page, as `type` in ArmKindsConfig: sabres, cavalry, spears, bows.
+  static constexpr int arms[] = {2, 1, 3, 4};
   explicit MilitaryProjectPanel(const PanelPlace& place);
 
  private:
   // What keeps the player from the next step, apart from its materials, which the server counts.
   struct Refusal {
     std::string needs = {};
-    int tip = 0;  // the text that a tap shows; 0: nothing does
+    int tip = 0;  // the text that a tap shows; 0: nothing keeps him from it
   };
   struct Attribute {
     Node& root;

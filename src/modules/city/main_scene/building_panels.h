@@ -9,7 +9,7 @@ class BuildingCreatePanel : public BasicPanel {
   static constexpr auto NAME = "BuildingCreatePanel";
   explicit BuildingCreatePanel(const PanelPlace& place);
   void setSubject(int slot) { slot_ = slot; }  // a row of BuildBlankConfig
-  void setSubjectFrom(const std::any& field) override;
+  void setSubjectFrom(const std::any& field) override;  // when another screen opens it: a BuildingPos
 
  private:
   struct Item {

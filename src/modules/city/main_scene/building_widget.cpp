@@ -177,6 +177,7 @@ void BuildingWidget::showProduction(const BuildingInfo& info) {
                               [](const ProductionInfo& p) { return p.state == ProductionInfo::RUNNING; });
   if (running == info.productionInfos.end() || isUpgrading_) return production_.hide();
   const auto& city = proxy<BuildingProxy>();
+  // An order is found by the index alone: no two producing buildings share one.
   production_.show(city.getBuildingProductionTime(info.buildingType, info.index, running->typeid_, running->num),
                    city.getBuildingProLineReTime(info.index, running->order));
   if (int icon = iconOf(info.buildingType, *running)) {

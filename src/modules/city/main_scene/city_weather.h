@@ -18,7 +18,7 @@ class CityWeather {
   Sprite* shade_ = nullptr;  // darkens a rainy day
   Effect* rain_ = nullptr;
   Effect* sun_ = nullptr;
-  double began_ = -1;
+  double began_ = -1;  // when the city was first seen
   Sky sky_ = Sky::CLEAR;
   bool isSeen_ = false;
 };

@@ -1,5 +1,5 @@
-// How the home city is dressed: its labels, effects, patrols, weather and its bird. Positions are those of the node
-// that a thing is placed in; a marker is a named node of the city's layout. Times are seconds unless they say so.
+// How the home city is dressed: its labels, effects, patrols, weather and its bird. Positions are measured within
+// the node that holds the thing; a marker is a named node of the city's layout. Times are seconds unless they say so.
 #pragma once
 #include <array>
 #include <string_view>

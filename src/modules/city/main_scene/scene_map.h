@@ -32,7 +32,7 @@ class SceneMap : public DragMap {
   bool stopMoving() override;
   void drag(Vec2 by) override { place(content_->position() + by); }
   void pinch(float factor, Vec2 around) override { setScale(getScale() * factor, around); }
-  Vec2 glide(Vec2 way) override;
+  Vec2 glide(Vec2 way) override;  // yields how far it can go
   void tap(Vec2 at) override;
   ActionPtr moveBy(float seconds, Vec2 way);
   Vec2 bounded(Vec2 position) const;

@@ -3,7 +3,7 @@
 #include "platform/scene/action.h"
 
 namespace {
-// The layout's names, in the order of HudOffer.
+// The layout's names, in the order of HudOffer: `treasureBtn` leads to the tavern.
 constexpr const char* kNames[] = {"activBtn",     "treasureBtn", "shopBtn",       "noticeBtn",   "activityCenter",
                                   "vipSupplyBtn", "giftBagBtn",  "legionGiftBtn", "weekCardBtn", "openGiftBtn"};
 constexpr float kPitch = 82, kStagger = 0.05f;

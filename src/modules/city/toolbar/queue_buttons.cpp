@@ -21,6 +21,7 @@ std::string timeText(int seconds) {
   return seconds < 60 ? fmt::format("{}s", seconds) : TimeUtils::getStandardFormatTimeString8(seconds);
 }
 
+// An order is found by the index alone: no two producing buildings share one.
 int timeLeft(BuildingPos at, int order) {
   auto& city = proxy<BuildingProxy>();
   return order ? city.getBuildingProLineReTime(at.index, order) : city.getBuildingUpReTime(at.buildingType, at.index);
@@ -101,7 +102,6 @@ void QueueButtons::update() {
   summaryTxt_.setText(building_.state.text());
 }
 
-// An upgrade can be finished for nothing.
 void QueueButtons::showFree(bool free) {
   if (free) building_.state.setText(TextWords::get(8404));  // 免费完成
   if (isFree_ == free) return;

@@ -42,7 +42,7 @@ class QueueButtons : public BasicComponent {
   void drawProduction(Queue& queue, int type, bool isComplete = false);
   void drawBuyable();
   static void drawState(Queue& queue, int busy, int all, bool isComplete);
-  void showFree(bool isFree);
+  void showFree(bool isFree);  // an upgrade can be finished for nothing
   void onSummary();
   void onBuilding();
   void onBarrack();
