@@ -61,7 +61,7 @@ class LotteryEquipPanel : public BasicPanel {
 
   int kind_ = LotteryProxy::KINDS;
   Reveal reveal_;        // until all cards are turned
-  bool isFresh_ = true;  // the server has told nothing since the screen was opened
+  bool isFresh_ = true;  // neither the screen nor the player has chosen the kind in front since it was opened
   Node& draws_ = find("draws");
   Node& result_ = find("result");
   Text& gold_ = find("draws/gold/numTxt");

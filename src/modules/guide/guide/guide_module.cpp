@@ -36,7 +36,8 @@ constexpr double kOpenScreenAfter = 5000, kGiveUpAfter = 9000;  // ms without th
 constexpr int kFirstChapter = 101;
 constexpr int kMostTries = 2;  // of other steps in place of one; then the guide ends
 
-// A battle doesn't count: the guide's button already stands where it belongs once the battle is left.
+// Whether the button that ends the guide stands over this screen as it does over the city and the map. In a battle it
+// does: when that is left, the button is already where it belongs.
 bool isHomeOrFight(std::string_view module) { return isHome(module) || module == Modules::BattleModule.name; }
 
 // Whether a building's page, a camp's or a popup lies over the city or the map.
@@ -80,7 +81,7 @@ GuidePanel::GuidePanel(const PanelPlace& place) : BasicPanel(place) {
 
 void GuidePanel::begin() {
   step_ = GuideManager::getStep();
-  if (!step_) return placeSkip(nullptr);
+  if (!step_) return placeSkip(nullptr);  // a guide's first step comes after a pause; touches are taken already
   kind_ = kindOf(step_.text("kind"));
   state_ = State::WAITING;
   since_ = 0;
@@ -189,8 +190,9 @@ void GuidePanel::help() {
   tryInstead(canGoBack ? back : step + 1);
 }
 
-// Waits for the server's word on the end of the battle. A fight that never began or was lost is fought again, where the
-// next steps need the victory. With too few men he would lose again and again, and energy each time: the guide ends.
+// Waits for the server's word on the end of the battle. While the battle is open, the guide is held up and no time
+// counts. A fight that never began or was lost is fought again, where the next steps need the victory. With too few men
+// he would lose again and again, and energy each time: the guide ends.
 void GuidePanel::awaitBattle() {
   constexpr double patience = 8000, pause = 600;  // ms
   if (since_ < (isBattleOver_ ? pause : patience)) return;
