@@ -110,6 +110,7 @@ void ExamAnswerPanel::showResult() {
   const ExamInfo& exam = exam_.getInfo();
   ExamMark mark = exam_.getMark(sort_);
   const Pace& pace = paceOf(mark);
+  // The server decides whether the player was right. Only if he wasn't does the client's table tell which choice was.
   int right = mark.isRight ? mark.choice : exam_.getRightChoice(question_);
   auto chosen = std::ranges::find(choices_, mark.choice, &Choice::id);
   if (chosen != choices_.end()) {
@@ -128,6 +129,7 @@ void ExamAnswerPanel::showResult() {
       tick(right);
     }));
   }
+  // In the province no tick shows what would have been right: the player is only told that he was too late.
   if (mark.choice == 0 && !pace.tick) say(360002);  // 时间到，本题未作答
   isChanging_ = true;
   sort_ = exam.sort;

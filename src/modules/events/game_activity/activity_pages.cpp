@@ -422,5 +422,5 @@ void WeekCardPanel::onBuy(int card) {
 
 void WeekCardPanel::onOpenSDKWeekCard(int id) {
   Row card = ConfigDataManager::find(ConfigData::ChargeCardConfig, id);
-  if (card) SDKManager::charge(card.num("limit"), card.num("chargeType"));
+  if (card) SDKManager::charge(card.num("limit"), card.num("chargeType"));  // limit: its price in yuan
 }

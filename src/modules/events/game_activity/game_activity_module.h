@@ -58,7 +58,7 @@ class GameActivityPanel : public BasicPanel {
   };
   void onShowHandler() override { refresh(); }
   void onHideHandler() override;
-  void onAfterActionHandler() override { refresh(); }
+  void onAfterActionHandler() override { refresh(); }  // only draws the same again
   void onRole(const RoleInfoChange& change);
   const ActivityInfo* drawTabs();  // the chosen one, if there is any
   std::vector<ActivityInfo>::iterator nextInGroup();  // after the chosen one, which isn't listed any more

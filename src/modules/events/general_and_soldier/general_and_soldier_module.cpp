@@ -114,7 +114,8 @@ void GeneralAndSoldierPanel::onRecruited(const SoldierRecruit& recruit) {
     int& side = pieces.type % 2 == 1 ? left : right;
     side += pieces.times;
   }
-  // Each piece has its own place to fly from: those on the right take the first places, those on the left the next.
+  // Each side has its own list of places to fly from. With three pieces on the right, those on the left begin at the
+  // fourth place of theirs.
   fly(1, right, 0);
   fly(0, left, right);
   after(flightTime, handler(this, &GeneralAndSoldierPanel::onAnimated));

@@ -51,7 +51,7 @@ class JingJueMainPanel : public ActivityPanel {
   void showCover();
   void onCover();
 
-  std::vector<JingJueInfo::Item> items_;  // what lies behind the doors, as the last answer told
+  std::vector<JingJueInfo::Item> items_;  // what lies behind the doors, as last told; pos 0: not found yet
   std::vector<Door> doors_ = each<Door>("board/door", DOORS);
   Node& cover_ = find("cover");  // lies over the opened doors until the player has tapped it
   Node& choice_ = find("choiceTxt");

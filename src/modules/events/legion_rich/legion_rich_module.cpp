@@ -27,7 +27,7 @@ Target targetOf(int mission) {
 
 Claim stateOf(const LegionRichMission& mission) {
   const bool isReached = mission.gather >= targetOf(mission.id).amount;
-  const bool isTaken = isReached && mission.remainTimes <= 0;
+  const bool isTaken = isReached && mission.remainTimes <= 0;  // no reward waits any more
   return claimOf(isReached, isTaken);
 }
 

@@ -54,7 +54,7 @@ void PartsGodCreateMainPanel::drawPrizes() {
     stopAt(cell.root, cell.home, cell.scale, 255);
     const auto& given = i < all.size() ? all[i].cells<RewardItem>("item") : std::vector<RewardItem>{};
     cell.root.setVisible(!given.empty());
-    if (!given.empty()) fill(cell, given[0], all[i].num("ntegral"));
+    if (!given.empty()) fill(cell, given[0], all[i].num("ntegral"));  // points; the table spells it so
   }
   prizeGrid_.setVisible(true);
   for (Cell& cell : won_) cell.root.setVisible(false);
