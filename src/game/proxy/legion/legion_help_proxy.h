@@ -19,7 +19,7 @@ struct LegionHelpInfo {
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_LEGION_HELP_POINT_UPDATE;
+inline constexpr Event<> PROXY_LEGION_HELP_POINT_UPDATE;  // the calls for help have changed
 }
 
 class LegionHelpProxy final : public BasicProxy {

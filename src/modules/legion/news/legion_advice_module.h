@@ -21,7 +21,7 @@ class LegionAdvicePanel : public BasicPanel {
  private:
   void onShowHandler() override { age_ = 0; }
   void update() override;
-  int age_ = 0;  // of the news, in seconds
+  int age_ = 0;  // seconds since the panel was shown
   UITabControl tabs_{*this};
 };
 

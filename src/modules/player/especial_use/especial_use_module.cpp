@@ -78,8 +78,8 @@ EspecialGoodsUsePanel::EspecialGoodsUsePanel(const PanelPlace& place) : BasicPan
   MsgCenter::addEventListener(AppEvent::PROXY_ITEMINFO_UPDATE, handler(this, &EspecialGoodsUsePanel::onItems));
 }
 
-// What the player has written stays until an item has been used with it: the server may refuse it, and a lost link
-// closes the panel, perhaps before the answer has come.
+// What the player has written stays until he cancels or an item has been used with it: the server may refuse it, and a
+// lost link closes the panel, perhaps before the answer has come.
 void EspecialGoodsUsePanel::prepare(const EspecialUseOpen& open) {
   if (open.typeId != open_.typeId) forget();
   open_ = open;
@@ -154,6 +154,7 @@ void EspecialGoodsUsePanel::onPicked(const std::vector<std::string>& names) { na
 void EspecialGoodsUsePanel::onSure() {
   const bool isNew = !way().picks;
   const bool isPacket = open_.use == EspecialUseOpen::RED_PACKET;
+  // A new name isn't trimmed: mayBeNamedOrSay() refuses one with spaces.
   const std::string name(isNew ? nameBox_.text() : StringUtils::trim(nameBox_.text()));
   if (name.empty()) return;
   if (isNew && !mayBeNamedOrSay(name, way().length)) return;

@@ -34,7 +34,7 @@ class GainInfoPanel : public BasicPanel {
     Row row = {};  // a row of BuffMessageConfig; none for a new player's protection
     std::optional<ItemBuffInfo> buff = {};
     bool operator==(const Gain& other) const;
-    int left() const;  // seconds; 0: it has no end
+    int left() const;  // seconds; 0: it isn't active now
     int whole() const;
     std::string text() const;
   };

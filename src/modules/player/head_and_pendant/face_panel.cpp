@@ -84,7 +84,7 @@ void FacePanel::draw(Cell& cell, Row row) {
 void FacePanel::onShowHandler() {
   constexpr int first = 101;  // in the tables of heads and of pendants
   const RoleProxy& role = proxy<RoleProxy>();
-  if (chosen_ == 0) {  // a new login leaves his choice
+  if (chosen_ == 0) {  // else this is a new login, and his choice stays
     chosen_ = worn_ = what_ == HEADS ? role.getHeadId() : role.getPendantId();
     if (chosen_ == 0) chosen_ = first;
   }

@@ -28,7 +28,7 @@ void HonourPanel::onShowHandler() {
   refresh();
 }
 
-// The worn one comes first, then those that the player holds.
+// What the player wears comes first, then what else he holds.
 void HonourPanel::refresh() {
   std::vector<Honour> sorted;
   for (const auto& [id, honour] : all()) sorted.push_back(honour);
