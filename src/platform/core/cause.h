@@ -12,7 +12,7 @@ struct Cause {
   // While an answer is handled: when the player last asked for it. He may have tapped again while he waited.
   std::optional<double> lastAsked = {};
   // Likewise: when its request was sent. CausedByPlayer and AgreedByPlayer leave it out: what the player does
-  // himself is no part of the answer.
+  // himself is no part of the answer. They keep lastAsked, which tells whether he has gone on since.
   std::optional<double> firstAsked = {};
   std::shared_ptr<const AgreedPrice> agreed = {};  // the price on what he has pressed (component/widget/offer_button.h)
 

@@ -25,7 +25,7 @@ double steady() {
 const double kStart = steady();
 const double kStartTime = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 bool byHand = false;
-double handStart = 0, handTime = 0, readingTime = 0;
+double handStart = 0, handTime = 0, readingTime = 0;    // s; each call of seconds() adds readingTime
 constexpr double kLeastLimit = 0.1, kMostLimit = 0.25;  // s
 double awayBefore = 0, lastFrame = 0;
 std::array<double, 3> lengths{};  // of the last frames, the latest one first

@@ -57,7 +57,7 @@ class AnyHandler {
   // Like ==, but the bound values have to be equal, too, if their type has ==. And all handlers that an owner gets from
   // one lambda in the code mean the same, whatever it captures.
   bool meansSame(const AnyHandler& o) const;
-  void run(const void* argument, void* result = nullptr) const;  // null: nobody wants the result
+  void run(const void* argument, void* result = nullptr) const;  // null only for a Handler<void(...)>
 
  private:
   template <class X, class F, class B>
@@ -78,7 +78,8 @@ struct None {
   bool operator==(const None&) const = default;
 };
 
-// Stands for an argument of any type, in code that hands calls on without knowing their types.
+// Stands for an argument of any type, in code that hands calls on without knowing their types. A reference to it refers
+// to that argument, so it can't be copied.
 struct Anything {
   Anything(const Anything&) = delete;
 };

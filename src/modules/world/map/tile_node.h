@@ -1,4 +1,4 @@
-// What stands on a tile of the world map, and above all its neighbours the label with its name. A node draws any tile
+// What stands on a tile of the world map, and the label with its name, which no neighbour covers. A node draws any tile
 // of its kind, one after the other; what it looks like stands in the kind's layout, "body" and "label".
 #pragma once
 #include "game/proxy/world/world_proxy.h"

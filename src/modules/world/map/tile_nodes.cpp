@@ -269,9 +269,10 @@ class EmperorTile : public TileNode {
   bool wantsNews() const override {
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
     bool isOver = city.nextStateTime > 0 && proxy<WorldProxy>().getStateTime({info_.x, info_.y}) <= 0;
+    // Or empty: the bar has come to its end, whichever way it runs.
     bool isFull = city.cityStatus == WAR &&
                   ((city.integralSpeed > 0 && occupied_ >= needed_) || (city.integralSpeed < 0 && occupied_ <= 0));
-    const bool isTold = occupied_ == city.occupyNum;  // the server itself has said that it is full
+    const bool isTold = occupied_ == city.occupyNum;  // the server itself has said so
     return isOver || (isFull && !isTold);
   }
   bool covers(Vec2 at) const override { return image_.isVisible() && image_.hitTest(at); }
@@ -329,7 +330,8 @@ class RebelTile : public TileNode {
   MapEffect army_{armyAt_};
 };
 
-// The player's own bandits. While they rest, the time until they are back stands in place of their name.
+// The player's own bandits, in the layout of the rebels. While they rest, the time until they are back stands in place
+// of their name.
 class BanditTile : public TileNode {
  public:
   explicit BanditTile(WorldMapFloor& floor) : TileNode(floor, "RebelTile") {}

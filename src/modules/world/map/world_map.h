@@ -52,7 +52,7 @@ class WorldMap : public DragMap {
   MapSky& sky_;
   Vec2 centre_;
   float zoom_ = 1;
-  std::optional<WorldTile> asked_;
-  std::vector<WorldTile> askNext_;
-  double noticeAt_ = -1e9;
+  std::optional<WorldTile> asked_;  // the place whose surroundings the server was asked for last
+  std::vector<WorldTile> askNext_;  // places to ask for after its answer
+  double noticeAt_ = -1e9;          // when the player was last told that the world ends here
 };

@@ -38,7 +38,7 @@ class MapMilitaryTaskPanel : public BasicComponent {
   bool isOpening_ = false;
   ProgressBar& bar_ = find("bar/progress");
   Node& light_ = find("bar/light");
-  Node& imgCCBNode_ = find("imgCCBNode");
+  Node& imgCCBNode_ = find("imgCCBNode");  // the big box: a tap on it opens those that were won
   CheckBox& fiveCheck_ = find("fiveCheck");
   Effect& idle_;
 };

@@ -52,6 +52,7 @@ void RebelsInfoPanel::updateUI() {
     left.push_back({"/" + std::to_string(most)});
   }
   RichLabel::on(find("info/leftTxt")).setString({left});
+  // How many armies the player has killed in this raid, and how many he may kill.
   setText("info/killTxt", isOpen ? fmt::format("{}/{}", rebels.getAlreadyKill(), rebels.getMaxKill()) : "0/0");
   for (const char* count : {"info/leftTxt", "info/killTxt"}) find(count)->setVisible(isTold);
   showTimes();
