@@ -40,7 +40,7 @@ namespace AppEvent {
 inline constexpr PhoneEvent PHONE_ENTER_BACKGROUND{"applicationDidEnterBackground"};
 inline constexpr PhoneEvent PHONE_ENTER_FOREGROUND{"applicationWillEnterForeground"};
 inline constexpr PhoneEvent PHONE_LOGIN_ENTER_BACKGROUND{
-    "loginApplicationDidEnterBackground"};  // the login screen's own
+    "loginApplicationDidEnterBackground"};  // the publisher's login has closed because the player looked elsewhere
 
 inline constexpr PhoneEvent PHONE_SDK_LOGIN{"sdkLoginSuccess"};       // PhoneLogin as JSON
 inline constexpr PhoneEvent PHONE_SDK_LOGOUT{"onGameLogoutHandler"};  // the publisher logged the account out

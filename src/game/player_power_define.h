@@ -93,7 +93,7 @@ struct PlayerPowerDefine : SoldierDefine {
   static constexpr int POWER_wood_Yield_Per = 86;
   static constexpr int POWER_stones_Yield_Per = 87;
   static constexpr int POWER_food_Yield_Per = 88;
-  static constexpr int POWER_warehouse_Yield_Per = 89;
+  static constexpr int POWER_warehouse_Yield_Per = 89;  // this one counts: percent that raise POWER_warehouse_Yield
 
   // The role.
   static constexpr int POWER_notFightState = 91;  // under protection
@@ -118,15 +118,15 @@ struct PlayerPowerDefine : SoldierDefine {
   static constexpr int POWER_icon = 120;
   static constexpr int POWER_crusadeEnergy = 121;
   static constexpr int POWER_areaId = 122;
-  static constexpr int POWER_ResLevel = 123;  // of the resource points won so far
+  static constexpr int POWER_ResLevel = 123;  // the highest level of a resource point that the player has taken
   static constexpr int POWER_support = 124;
   static constexpr int POWER_supportLimit = 125;
   static constexpr int POWER_buildsize = 126;  // build queues; the next two add to them
   static constexpr int POWER_buildingOnce = 127;
   static constexpr int POWER_buildingBuff = 128;
   static constexpr int POWER_buildLevelUpDiscount = 129;  // what is left of a price, in percent
-  static constexpr int POWER_auto_build_type = 130;
-  static constexpr int POWER_EQUIPCOUNT = 131;
+  static constexpr int POWER_auto_build_type = 130;       // has no use: BuildingProxy::getAutoBuildState tells
+  static constexpr int POWER_EQUIPCOUNT = 131;            // how many pieces of equipment there is room for
   static constexpr int POWER_today_charge = 132;
   static constexpr int POWER_all_spend_coin = 133;  // gold spent today
   static constexpr int POWER_active = 134;
@@ -144,5 +144,5 @@ struct PlayerPowerDefine : SoldierDefine {
   static constexpr int POWER_contribute = 302;  // to the legion
   static constexpr int POWER_519 = 519;         // percent off the cost of the sciences that raise a resource
 
-  static constexpr int POWER_PWSpar = 4301;  // the spar that ordnance parts cost is an item
+  static constexpr int POWER_PWSpar = 4301;  // no attribute, but a kind of item: the ordnance warehouse takes it
 };

@@ -19,7 +19,7 @@ inline constexpr ModuleName<DungeonTarget> DungeonModule{"DungeonModule"};
 inline constexpr ModuleName<LegionChapterOpen> DungeonXModule{"DungeonXModule"};
 inline constexpr ModuleName<> EmperorCityModule{"EmperorCityModule"};
 inline constexpr ModuleName<> EmperorReportModule{"EmperorReportModule"};
-inline constexpr ModuleName<> LimitExpModule{"LimitExpModule"};
+inline constexpr ModuleName<> LimitExpModule{"LimitExpModule"};  // the expedition to the west
 inline constexpr ModuleName<WhichCity> LordCityModule{"LordCityModule"};
 inline constexpr ModuleName<WhichCity> LordCityRankModule{"LordCityRankModule"};
 inline constexpr ModuleName<WhichCity> LordCityRecordModule{"LordCityRecordModule"};

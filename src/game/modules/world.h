@@ -5,10 +5,10 @@
 struct WorldTile;
 
 namespace Modules {
-inline constexpr ModuleName<> MapMilitaryModule{"MapMilitaryModule"};
+inline constexpr ModuleName<> MapMilitaryModule{"MapMilitaryModule"};  // plans for the central plains, and exploits
 inline constexpr ModuleName<WorldTile> MapModule{"MapModule"};
 inline constexpr ModuleName<> RebelsModule{"RebelsModule"};
 inline constexpr ModuleName<> SeasonsModule{"SeasonsModule"};
-inline constexpr ModuleName<> TellTheWorldModule{"TellTheWorldModule"};
+inline constexpr ModuleName<> TellTheWorldModule{"TellTheWorldModule"};  // proclaims a victory of the player
 inline constexpr ModuleName<> WorldHelpModule{"WorldHelpModule"};
 }  // namespace Modules

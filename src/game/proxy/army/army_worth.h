@@ -22,7 +22,7 @@ double fightOf(const SoldierPowerList& powers, int arm);
 double attackFactor(int arm);  // what a point of attack is worth: some arms hit many at once
 Bonus talentBonus(const std::vector<TalentInfo>& talents, Row kind);  // of the player's own talents
 Bonus chancesOf(const HeroInfo& hero);  // how often his men hit, evade, strike critically and resist that
-// What a hero's talents give the whole team. Some work only for its front.
+// What a hero's talents give soldiers of this kind at any post of his team. Some reach only those who stand in front.
 Bonus giftBonus(const HeroInfo& hero, Row kind, bool isInFront);
 
 // What a hero adds to the fighting power for each man that his post can hold.

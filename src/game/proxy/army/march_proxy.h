@@ -36,7 +36,7 @@ struct TaskTeamInfo {
   int x = 0, y = 0, startx = 0, starty = 0;
   std::string name;  // of the target
   int level = 0;     // of the target; below 0: it has none
-  int loyaltyCount = 0;  // riches of a resource point
+  int loyaltyCount = 0;  // how rich a resource point is, which its name shows by its colour
   int icon = 0;  // of a guest's team: its owner's head
   Id playerId;
   int totalTime = 0, alreadyTime = 0;  // seconds; of a gathering team, what it came to gather and has gathered

@@ -115,6 +115,7 @@ class BuildingProxy final : public BasicProxy {
   };
   QueueOffer askBuyBuildSize() const;
   bool buyBuildSize() { return ask<280011>(); }
+  // Buys nothing yet: the player is asked whether he wants another queue.
   void buyVipBuilding() const { MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_BUY_FIELD); }
 
   // While time for it is left, automatic building fills every free queue with the quickest upgrade that can be paid.
@@ -155,8 +156,8 @@ class BuildingProxy final : public BasicProxy {
     std::optional<BuildingPos> building = {};  // none belongs to the module
   };
   // "BarrackModule9_3" names a building by type and place, "BarrackModule9" the highest of a type; "BarrackModule"
-  // leads to the highest of those that open the module. Nothing while the city lacks the named building, or even one of
-  // those that open the module.
+  // leads to the highest of those that open the module. Nothing while the city lacks the named building. A name without
+  // numbers leads nowhere until the city has all buildings that open the module.
   std::optional<Target> getBuildConfigByModuleName(const std::string& target) const;
   bool getBuildOpenByModuleName(const std::string& moduleName) const;
 
