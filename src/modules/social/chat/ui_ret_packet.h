@@ -50,5 +50,5 @@ class UIRetPacketNew : public BurstingPacket {
     Text& num = root.find("numLab");
   };
   void draw(Line& row, const RedPacketGrabInfo& grab);
-  Id bestHand_;
+  Id bestHand_;  // the player who got the largest share
 };

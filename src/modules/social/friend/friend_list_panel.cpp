@@ -56,7 +56,8 @@ void FriendListPanel::onFriends(const std::optional<FriendInfo>& added) {
 }
 
 void FriendListPanel::onFound(const FriendInfo& found) {
-  // A search that he repeats is sent only once. So his last tap counts, not the time of sending as in isOwnAnswer().
+  // The player may leave while he waits, come back and search for the same name. That isn't sent a second time, so his
+  // last tap counts here, not the time of sending as in isOwnAnswer().
   const bool hasLeftSince = Answering::lastAsked() < openedAt_;
   if (hasLeftSince) return;  // he sees all his friends again
   only_ = found;

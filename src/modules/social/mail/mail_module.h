@@ -19,7 +19,8 @@ class MailModule : public BasicModule {
   void onOpenModule(const ExtraMsg& extraMsg) override;
   void onHideModule() override;
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
-  enum class Receivers { FIXED, FREE };  // FIXED: another screen has named them, and he can't change them
+  // FIXED: another screen has named them, and he can't change them. FREE: the mail was open already.
+  enum class Receivers { FIXED, FREE };
   void goTo(const MailOpen& goal, Receivers receivers);
   void ask(Id id);
   void onMail(const MailDetailInfo& mail);

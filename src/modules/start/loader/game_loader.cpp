@@ -114,8 +114,8 @@ void GameLoader::downNewVersion() {
 }
 
 void GameLoader::handlerVersionPackage() {
-  // dropForeign() removes a patch that is newer than the server's, if the package of this name can take its place.
-  // Afterwards the installed version, and with it the name, would be another one.
+  // If the installed patch is newer than the server's, this names the server's whole patch, and dropForeign() removes the
+  // newer one if that can be fetched. Afterwards the name could be that of a smaller package, which the server may lack.
   const std::string name = VersionManager::packageName(Downloads::getVersion(Downloads::PATCH));
   const bool isChanged = Downloads::dropForeign(Downloads::PATCH);
   if (VersionManager::getSubVersion() > Downloads::getVersion(Downloads::PATCH)) {

@@ -100,7 +100,7 @@ void LoginModule::onLoginVersionCheck() {
     return preDownloading_->checkPreServerVersion(handler(this, &LoginModule::onVersionChecked));
   }
   VersionManager::endPreview();
-  if (Downloads::hasPreview()) {  // perhaps half of it, if he was logged out while it was installed
+  if (Downloads::hasPreview()) {  // its files would count on this server, too, even if only half have come
     Downloads::remove(Downloads::PRE_PATCH);
     return changeVersion();
   }

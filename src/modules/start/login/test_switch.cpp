@@ -17,7 +17,7 @@ void TestSwitch::onSwipe(const Tap& tap) {
   constexpr int pause = 1000;  // ms
   const std::string& sequence = GameConfig::build().switchSequence;
   TimerManager::remove(handler(this, &TestSwitch::toChangePackageInfo));
-  swipes_ += tap.direction > 0 ? "→" : "←";
+  swipes_ += tap.direction > 0 ? "→" : "←";  // a mere tap counts as a swipe to the left
   ++count_;
   if (count_ == 2 * sequenceLength)
     GlobalConfig::chatMinLv() = 1;  // whatever the arrows: testers chat from the first level on
