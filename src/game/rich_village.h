@@ -12,6 +12,7 @@ class RichManor {
     return ConfigDataManager::find(ConfigData::RichManorPriceConfig,
                                    {{"priceID", priceID}, {"randomTimes", randomTimes}});
   }
+  // The prize for this many sixes.
   static Row getRichManorRewardInfo(int rewardGroup, int diceNum) {
     return ConfigDataManager::find(ConfigData::RichManorRewardConfig,
                                    {{"rewardGroup", rewardGroup}, {"diceNum", diceNum}});

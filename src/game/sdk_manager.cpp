@@ -144,7 +144,7 @@ void SDKManager::showReLogionView() { onKit(isOn(Phone::IOS) ? "showLoginView" :
 bool SDKManager::isReLoginView() { return onAndroid("isReLoginView").value_or(false); }
 
 void SDKManager::canShowFloatIcon(bool flag) {
-  onIos("canShowFloatIcon", {{"flag", flag ? "true" : "false"}, {"float", "2"}});
+  onIos("canShowFloatIcon", {{"flag", flag ? "true" : "false"}, {"float", "2"}});  // `float` is always 2
 }
 
 void SDKManager::sdkLogOut() { onKit("sdkLogOut"); }

@@ -19,7 +19,7 @@ class SDKManager {
   static void gameLogout();                            // Android: the app logs out and starts the client again
   static void charge(int amount, int chargeType = 0);  // yuan, and what for: see ChargeGoods
   static bool hasCharged();                            // in this run; the player may have cancelled it
-  // What the kit wants to know of the role.
+  // What the kit wants to know of the role; `userMoney` is its gold.
   static void initSDKExtendData(int64_t userMoney);  // in the game
   static void sendExtendDataRoleCreate(int64_t userMoney);
   static void sendExtendDataRoleLevelUp(int64_t userMoney);

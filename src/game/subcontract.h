@@ -1,5 +1,6 @@
-// Screens that a small install lacks. They come in packages, each at the first use of one of its modules. What is on the
-// device already is remembered by version, under the name of a package or of a module that is announced on its own.
+// Screens that a small install lacks. They come in packages, each at the first use of one of its modules. The server's
+// version record may also list a module on its own, which then comes alone. What is on the device already is remembered
+// by version, under the name of the package or of that module.
 #pragma once
 #include <optional>
 #include <string>

@@ -284,7 +284,7 @@ void GameServer::remember(Asked asked, const City& before) {
 // A late request isn't sent again, as the game server may have carried it out. What it cost is given back here, unless
 // the game server has told the amounts itself.
 void GameServer::onLate() {
-  constexpr double early = 0.1;  // s by which the timer may be
+  constexpr double early = 0.1;  // s by which the timer may come too soon
   auto isLate = [](const Asked& one) { return Clock::seconds() - one.at >= kPatience - early; };
   const City before = city_;
   for (const Asked& one : std::views::reverse(asked_))
@@ -436,5 +436,5 @@ void GameServer::takeBack(const Asked& asked) {
   City later = city_;
   later.settle();
   city_.sites = std::move(later.sites);
-  if (!asked.isTold) city_.autoBuild = asked.autoBuild;
+  if (!asked.isTold) city_.autoBuild = asked.autoBuild;  // no other request changes it
 }

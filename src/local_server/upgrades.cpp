@@ -39,7 +39,8 @@ int vipNum(const City& city, std::string_view column) {
   return VipProxy::getVipNum(column, int(city.attr(Power::POWER_vipLevel)));
 }
 
-// Pays for a speed-up, with gold or an item that is bought if need be. Returns the seconds saved, or a refusal below 0.
+// Pays for a speed-up, with gold or an item that is bought if need be. Gold needn't pay for the last `free` seconds.
+// Returns the seconds saved, or a refusal below 0.
 int64_t paySpeedUp(City& city, int useType, int64_t left, int64_t free, std::span<const int> items) {
   constexpr int withGold = 1, firstItem = 2;
   if (useType == withGold) return city.payGold(TimeUtils::getTimeCost(left - free)) ? left : Codes::M100004_3;
@@ -128,7 +129,8 @@ int cancel(City& city, BuildingPos pos, int order) {
   if (!building) return Codes::M100003_1;
   if (order == UPGRADE) {
     if (building->end == 0) return Codes::M100003_2;
-    building->end = 0;
+    building->end = 0;  // a new building stays on its field, at level 0
+    // Resources come back even if gold was paid.
     giveBack(city, upgradePrice(city, *building, building->type), 1);
     return 0;
   }

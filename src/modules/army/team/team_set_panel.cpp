@@ -11,7 +11,7 @@ int lossTypeOf(const TeamOpen& target) {
   switch (target.target) {
     case TeamOpen::Target::WORLD:
       if (target.isPlayerRes) return BattleType::palyerRes;
-      return target.subBattleType > 0 ? BattleType::world : BattleType::world_def;
+      return target.subBattleType > 0 ? BattleType::world : BattleType::world_def;  // a resource point, or a city
     case TeamOpen::Target::TOWN:
       return target.legionName.empty() ? BattleType::free_town : BattleType::town;
     case TeamOpen::Target::EMPEROR_CITY:
