@@ -258,8 +258,8 @@ void ScoutReportPage::show(const ReportView& report) {
 void ScoutReportPage::showGathering(const MailReportInfos& infos) {
   constexpr int hour = 3600;
   Row point = ConfigDataManager::find(ConfigData::ResourcePointConfig, infos.resourcePanel->resourceId);
-  // The report tells how fast the player himself would gather there. If it doesn't, the speed is worked out, and his VIP
-  // level adds to it.
+  // The report tells how fast the player himself would gather there. If it doesn't, the speed is worked out, and his
+  // VIP level adds to it.
   double factor = WorldProxy::getPlusValueByLoyalty(infos.loyaltyCount) + WorldProxy::getVipSpeedUpCollectRes();
   int64_t told = infos.resourcePanel->speed;
   double speed = told > 0 ? double(told) : point.num("product") * factor * hour;

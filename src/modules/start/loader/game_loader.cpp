@@ -114,8 +114,9 @@ void GameLoader::downNewVersion() {
 }
 
 void GameLoader::handlerVersionPackage() {
-  // If the installed patch is newer than the server's, this names the server's whole patch, and dropForeign() removes the
-  // newer one if that can be fetched. Afterwards the name could be that of a smaller package, which the server may lack.
+  // If the installed patch is newer than the server's, this names the server's whole patch, and dropForeign() removes
+  // the newer one if that can be fetched. Afterwards the name could be that of a smaller package, which the server may
+  // lack.
   const std::string name = VersionManager::packageName(Downloads::getVersion(Downloads::PATCH));
   const bool isChanged = Downloads::dropForeign(Downloads::PATCH);
   if (VersionManager::getSubVersion() > Downloads::getVersion(Downloads::PATCH)) {

@@ -109,8 +109,8 @@ void LoginModule::onLoginVersionCheck() {
   askForUpdate();
 }
 
-// An update may have come while the player waited at the login, or played before he came back there. Without an answer he
-// gets in all the same.
+// An update may have come while the player waited at the login, or played before he came back there. Without an answer
+// he gets in all the same.
 void LoginModule::askForUpdate() {
   constexpr double patience = 5;  // s
   if (isPending_) return;
