@@ -103,7 +103,8 @@ void AnimationFactory::play(const GainAnimation& gain) {
   }
 }
 
-// The next reward follows while this one still rises: its turn ends early. Another show follows when this one is gone.
+// The next reward follows while this one still rises: its turn ends early, and ending it again does nothing. Another
+// show follows when this one is gone.
 void AnimationFactory::rise(const std::shared_ptr<Reveal>& reveal, size_t place, const EffectTurn& turn) {
   AudioManager::playEffect("yx_item");
   Node& holder = scaledLayer().add<Node>();

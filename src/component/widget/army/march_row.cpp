@@ -28,7 +28,8 @@ int whyNoSpeedUp(const TaskTeamInfo& team) {
 }
 
 // The offer to call a team home from where it was sent. There is none while it marches: the same request would speed it
-// up for gold. There is no question where nothing is lost.
+// up for gold. So the player has to wait, too, while the server may have sent it on already (isTurning). There is no
+// question where nothing is lost.
 std::optional<Offer> wayHome(int64_t id, const Handler<void()>& called) {
   auto& marches = proxy<MarchProxy>();
   const TaskTeamInfo* team = marches.find(id);

@@ -6,10 +6,10 @@
 #include "game/proxy/army/team_slot.h"
 
 struct SortieTarget {
-  int battleType = 0;  // BattleType
-  int subBattleType = 0;
-  int64_t id = 0;  // of the stage or event
-  int star = 0;    // won there so far; three allow sweeps
+  int battleType = 0;     // BattleType
+  int subBattleType = 0;  // the kind within that type, as in FightControlConfig
+  int64_t id = 0;         // of the stage or event
+  int star = 0;           // won there so far; three allow sweeps
   bool isSweep = false;
 
   int monsterGroup = 0;     // MonsterGroupConfig

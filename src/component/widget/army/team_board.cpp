@@ -194,7 +194,8 @@ void TeamBoard::onRoleChanged() {
   if (mayArrange_ && team_.cap() != cap_) reckonAnew();
 }
 
-// Some soldiers have left, on a march or for ever: they can't be sent once more.
+// Some soldiers have left, on a march or for ever: they can't be sent once more. If the adviser has left, his place
+// stays empty.
 void TeamBoard::onSoldiers() {
   if (!mayArrange_ || team_.isEmpty()) return;
   TeamSlots present = TeamProxy::setCheckExample(team_.slots(), TeamProxy::Adviser::AS_CHOSEN);
@@ -251,6 +252,7 @@ void TeamBoard::onAdviser() {
   host_.module().show<UIAdviserList>(AdviserAsk{handler(this, &TeamBoard::changeAdviser)});
 }
 
+// Each post holds more men under an adviser.
 void TeamBoard::changeAdviser(Id id) {
   team_.changeAdviser(id);
   drawAdviser(adviserOf(team_.slots()));

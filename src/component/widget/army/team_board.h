@@ -75,7 +75,7 @@ class TeamBoard : public BasicComponent {
   bool offersMaxLoad_ = true;
   int lordCity_ = 0;
   int chosen_ = 0;  // the post that soldiers are chosen for
-  int cap_ = 0;     // men that a post holds, as the panel knows it
+  int cap_ = 0;     // men that a post held at the last onChange: another number calls for the next
   bool isArranged_ = false, isOutdated_ = false;
   bool mayArrange_ = true, showsHeroes_ = false;
   Heroes heroes_ = Heroes::OWN;

@@ -30,6 +30,7 @@ namespace {
 constexpr int kHuns = 1;        // 匈奴远征
 constexpr int kExpedition = 4;  // 西域远征: its challenges aren't counted
 
+// Fights with bandits (`kill`) and rebels.
 bool isOnMap(int battleType) { return battleType == BattleType::kill || battleType == BattleType::rebels; }
 
 // Who stands on a post: as the server told, or as the group is at first.
@@ -216,6 +217,7 @@ void UITeamDetailPanel::fight(const TeamSlots& team) {
   proxy<TeamDetailProxy>().askToFight(request, opener);
 }
 
+// A rule of the game: no sweep begins before all the wounded are healed.
 void UITeamDetailPanel::sweep(const TeamSlots& team) {
   if (proxy<SoldierProxy>().getBadSoldiersList().empty()) {
     return host_.module().show<UITeamSleepPanel>(

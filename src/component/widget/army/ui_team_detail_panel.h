@@ -38,7 +38,8 @@ class UITeamDetailPanel : public BasicComponent {
   bool canPayOrSay() const;
   bool givesHeroes() const;
   // Has no == on purpose: however the player changes his team, the button offers the same, and he may tap at once. Only
-  // if the number of men changes by itself is it another offer (its `level`), which he has to see first.
+  // if the number of men (the offer's `level`) changes without a tap of his, as when soldiers leave, has he to see it
+  // first.
   struct Arranged {
     TeamSlots team;
   };

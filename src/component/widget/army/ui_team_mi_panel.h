@@ -23,7 +23,7 @@ struct TeamTask {
   std::optional<TeamOpen> march = {};  // a way through the world: costs food and energy, and may be refused
   int battleType = 0;                  // decides whether the team is offered again next time (TeamProxy::isPve)
   int showsLossOf = 0;                 // BattleType whose losses are to be expected; 0: none are shown
-  int subBattleType = 0;
+  int subBattleType = 0;               // of a fight with the guards of a resource point; 0: another fight
   int lordCity = 0;           // the city whose war the team goes to: the best teams have only as many men as may come
   bool offersMaxLoad = true;  // a team that carries most, beside the strongest one
   std::string saveText = {};
@@ -48,7 +48,8 @@ class UITeamMiPanel : public BasicComponent {
   void showSums();
   void onEquip();
   // Has no == on purpose: however the player changes his team, the button offers the same, and he may tap at once. Only
-  // if the number of men changes by itself is it another offer (its `level`), which he has to see first.
+  // if the number of men (the offer's `level`) changes without a tap of his, as when soldiers leave, has he to see it
+  // first.
   struct Order {
     TeamSlots team;
     Handler<void(const TeamSlots&)> call;

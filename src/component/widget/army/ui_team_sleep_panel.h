@@ -47,7 +47,7 @@ class UITeamSleepPanel : public BasicPanel {
   State state_ = State::DONE;
   int runs_ = 0;
   int stop_ = 0;             // why it can't go on; 0: it can
-  int left_ = 0;             // energy or challenges, when it stopped
+  int left_ = 0;             // energy or challenges when it stopped: with more of them it can go on
   bool isRunDue_ = false;    // a run was ordered and has no answer yet; it may not even be sent
   bool wantsTimes_ = false;  // more of them, as soon as the server has named the price
   int seconds_ = 0;          // of the countdown to a result

@@ -18,7 +18,7 @@ void UIWarBookFight::updateUI(const Info& info) {
   root_.setVisible(true);
   const auto& whoIsFirst = BattleProxy::getFirstAtkArr();
   firstAtk_.setVisible(info.isShowFirstAtkUI);
-  const bool isKnown = info.sequenceIcon <= int(whoIsFirst.size());  // else the label stays; 0 is the first one
+  const bool isKnown = info.sequenceIcon <= int(whoIsFirst.size());  // else the label stays; 0 counts as 1
   if (isKnown) firstAtk_.setText(nth(whoIsFirst, info.sequenceIcon));
 
   Row book = ConfigDataManager::find(ConfigData::WarBookFightConfig, info.warBookFightId);
