@@ -111,7 +111,7 @@ class GameConfig {
   static constexpr int frameRate = 40;
   static constexpr double frequency = 1.0 / 30;  // s: battle effects count their time in frames of this length
   static constexpr int chargeTypeNormal = 0;
-  static constexpr int heroMaxNum = 100;  // heroes that a player may own
+  static constexpr int heroMaxNum = 100;  // heroes that the hall holds, beside those in the lineup
 
   // Keys of stored settings.
   static constexpr std::string_view PAYTWOCONFIRM = "PayTwoConfirm", RESOURCELOSTCONFIRM = "ResourceLostConfirm",

@@ -102,7 +102,7 @@ void DragMap::lift(const Finger& finger, const TouchEvent& event) {
 bool DragMap::isSlow() const {
   constexpr float tapSpeed = 150;  // points a second
   const float part = float(Clock::seconds() - thrown_) / glideTime;
-  // It has covered thrownBy_ * √part by now.
+  // Maps glide along Curve::PowerOut, so this one has covered thrownBy_ * √part by now.
   const float speed = thrownBy_ / (2 * glideTime * std::sqrt(part));
   return part < 1 && speed < tapSpeed;
 }

@@ -23,6 +23,7 @@ class Returns {
   enum Place { FIRST, LAST };
   void add(const RewardItem& reward, Place place) {
     if (reward.num <= 0) return;
+    // The number alone is enough: only items and one resource come back, and no item has the resource's number.
     auto same = std::ranges::find(all, reward.typeid_, &RewardItem::typeid_);
     if (same != all.end()) {
       same->num += reward.num;

@@ -123,7 +123,7 @@ void UIHeroPanel::onPlace(const HeroPlace& place) {
   heroes.setHeroPosition(place);
 }
 
-// The lineup may lie beneath this screen already.
+// The button opens the lineup, which may lie beneath this screen already.
 void UIHeroPanel::onHeroNum() {
   if (GameUi::current().isModuleShow(Modules::HeroModule)) return owner_.module().hideSelf();
   GameUi::current().openModule(Modules::HeroModule);
