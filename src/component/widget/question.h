@@ -54,7 +54,7 @@ class About {
 };
 
 struct Offer {
-  About of;  // with the goods that it costs, where these change by themselves
+  About of;  // also says what goods it costs, if that may change by itself
   // Or an amount that rises with each yes. A player who keeps tapping the button means the next one, too; an open
   // question ends when it changes.
   int64_t level = 0;

@@ -9,7 +9,7 @@ Offer buyingMissing(Offer offer, const std::vector<RewardItem>& costs, int quest
   int64_t gold = 0;
   std::string names;
   for (const RewardItem& one : ItemPrices::missingOf(costs)) {
-    if (one.power == GamePowerConfig::HeroFragment) continue;  // can't be bought, but other pieces may stand in
+    if (one.power == GamePowerConfig::HeroFragment) continue;  // not sold; the caller has checked that others stand in
     if (!ItemPrices::areSold({one}) && !offer.whyNot) offer.whyNot = notSold;
     gold += ItemPrices::of(one);
     std::string_view name = ConfigDataManager::find(ConfigData::ItemConfig, one.typeid_).text("name");

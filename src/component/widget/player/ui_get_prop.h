@@ -23,7 +23,7 @@ class UIGetProp : public TipPopup {
   void keepEffectsBack();
   std::vector<RewardItem> rewards_;
   std::vector<Handler<void()>> onClosed_;
-  Reveal reveal_;     // until he has seen them
+  Reveal reveal_;     // if he leaves the game before he has seen them, he is told at his next login
   EffectTurn turn_;   // while they are read: the frame would cover a level-up
 };
 

@@ -14,7 +14,7 @@ class UIDownloading : public Owner {
  private:
   void onLoaded();
   PackageLoading loading_;
-  std::string moduleName_, name_;  // under which it is announced
+  std::string moduleName_, name_;  // name_: under which it is announced, its own or its package's
   int version_ = 0;
   Handler<void()> onThere_;
 };

@@ -18,7 +18,7 @@ bool ShopOffer::isAffordable() const {
 }
 
 // `condition`: an attribute with its least and its most value. Yields the words for a player who doesn't meet it.
-// The tables' most is as high as the attribute gets, so he has too little.
+// No attribute gets higher than the most that the tables ask for, so such a player has too little.
 static std::string lackOf(const std::vector<int>& condition) {
   if (condition.size() < 3) return {};
   int64_t value = proxy<RoleProxy>().getRoleAttrValue(condition[0]);

@@ -17,7 +17,7 @@ struct ShopOffer {
   int bought = 0, most = 0;    // 0: without a limit
   bool isOpenAtLimit = false;  // stays open when all are bought: the server may have begun a new day already
   std::string lack = {};       // what keeps the player from having it, in place of the info
-  std::string info = {};       // else what the goods say of themselves
+  std::string info = {};       // if empty, the goods' own description is shown
 
   bool isAffordable() const;  // gold always is: a player who has too little can get more
   bool isOpen() const { return lack.empty() && (most == 0 || bought < most || isOpenAtLimit) && isAffordable(); }
