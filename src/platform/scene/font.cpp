@@ -69,7 +69,7 @@ GlyphPicture rimOf(const GlyphPicture& ink, float rim) {
   std::vector<uint8_t> rows(size_t(p.width) * size_t(ink.height));
   for (int y = 0; y < ink.height; ++y)
     std::copy_n(ink.covered.data() + y * ink.width, ink.width, rows.data() + y * p.width);
-  p.covered.resize(rows.size() + size_t(2 * reach * (p.width + 1)));
+  p.covered.resize(rows.size() + size_t(2 * reach * (p.width + 1)));  // up to the end of the last copy
   for (int down = 0; down <= 2 * reach; ++down) {
     for (int right = 0; right <= 2 * reach; ++right) {
       const float part = std::clamp(rim + 1 - std::hypot(float(down - reach), float(right - reach)), 0.f, 1.f);

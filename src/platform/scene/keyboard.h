@@ -17,7 +17,7 @@ class Keyboard {
   static void eraseNext();                      // the one after it
   static void moveCaret(int characters);        // to the right; no farther than the text goes
   static void moveCaretDown(int lines);         // above the first one and below the last one it goes to the text's ends
-  static void enter();                          // return
+  static void enter();                          // return; a box with a use for it stays open (EditBox::onReturnKey)
   static void confirm() { close(true); }        // the writing ends, with what was written
   static void pressed(const std::string& key);  // "D", "F1", "0" ...
   static void released(const std::string& key);
@@ -31,7 +31,7 @@ class Keyboard {
   // later handler replaces this one.
   static void onPressed(const Handler<void(const std::string&)>& call);
 
-  static void open(EditBox& box);  // also on the phone's screen
+  static void open(EditBox& box);  // on a phone its keyboard comes up, too
   // The text stays in the box either way. Confirming it also makes the call of EditBox::onConfirmed.
   static void close(bool isConfirmed = false);
   static bool isInUse();  // something is being written

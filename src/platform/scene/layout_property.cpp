@@ -101,7 +101,7 @@ const LayoutPropertyKind kProperties[] = {
        return true;
      }},
     {"scale",
-     [](Node& n, std::string_view v) {  // one for both sides, or x,y
+     [](Node& n, std::string_view v) {  // one for both sides, or x,y; 1|1.3: 1.3 on tall phones
        v = forThisShape(v);
        Vec2 s = v.find(',') == v.npos ? Vec2{number(v), number(v)} : point(v);
        n.setScale(s.x, s.y);

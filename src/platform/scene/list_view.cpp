@@ -234,7 +234,7 @@ Node* ListView::item(int index) const {
 
 // Without `draw` the list is emptied, and can hold widgets again (dropRows).
 void ListView::showRows(int count, const Handler<void(const ListRow&)>& draw, const Handler<float(int)>& length) {
-  if (!model_ && !items_.empty()) {  // the layout's first row is the model
+  if (!model_ && !items_.empty()) {  // code has filled the list without giving it a model
     setModel(items_[0]->shared_from_this());
     items_.erase(items_.begin());
   }
@@ -271,6 +271,7 @@ void ListView::layOutRows() {
   }
   adaptToRows(std::max(0.f, end - margin_));
   Window now = window();
+  // Rows that were in view and still are keep their widgets, and are drawn anew. Then show(now) draws the others.
   Window kept{std::clamp(window_.first, now.first, now.end), std::clamp(window_.end, now.first, now.end)};
   show(kept);
   for (int row = kept.first; row < kept.end; ++row) drawRow(*drawn_[size_t(row - kept.first)], row);
