@@ -14,7 +14,7 @@ struct RankPanelData {
   ActivityRankInfo myRankInfo = {};
   std::optional<int64_t> ownScore = {};  // if myRankInfo doesn't have the latest
   std::string tipText = {};
-  int rankID = 0;  // rewards: rankingreward of CRankingRewardConfig. An activity's rankId is something else
+  int rankID = 0;              // rewards: rankingreward of CRankingRewardConfig. An activity's rankId is something else
   std::string titleText = {};  // what the scores are called, if not 积分
   std::string levelText = {};  // what is told in place of the levels
   bool isShort = false;        // large scores: "1.25M"

@@ -1,5 +1,6 @@
-// Whatever may bring a hero asks first whether the hall has room for him; those in the lineup take none. When it is full,
-// the player is asked whether he wants to go there and make some; `leave` then closes the screen that he comes from.
+// Whatever may bring a hero asks first whether the hall has room for him; those in the lineup take none. When it is
+// full, the player is asked whether he wants to go there and make some; `leave` then closes the screen that he comes
+// from.
 #pragma once
 #include <vector>
 
