@@ -15,8 +15,8 @@ struct Shown {
   Handler<bool()> isOpen = {};
   std::optional<Offer> offer = {};
   bool isRead = true;  // false: it has changed by itself, and the page still tells of the last one
-  // By this, Touch finds out whether a press still means the same thing (Handler::meansSame). It learns the level and the
-  // price by setDrawnFor() instead: they may rise with the player's own taps.
+  // By this, Touch finds out whether a press still means the same thing (Handler::meansSame). It learns the level and
+  // the price by setDrawnFor() instead: they may rise with the player's own taps.
   bool operator==(const Shown& o) const {
     const bool isSameThing = offer && o.offer ? offer->of == o.offer->of : !offer && !o.offer;
     return offering.meansSame(o.offering) && isSameThing;

@@ -24,8 +24,8 @@ void dress(Text& piece, const RichText& as, const Text& place) {
   using namespace ColorUtils::commonColor;
   bool isHeading = color == BiaoTi || color == FuBiaoTi;
   constexpr Color redInk{0xb2, 0x33, 0x22};  // of headings and warnings on paper
-  // The own colour is shown as it is, and tells what lies behind the text. What setColor gets is shown in a shade that can
-  // be read there.
+  // The own colour is shown as it is, and tells what lies behind the text. What setColor gets is shown in a shade that
+  // can be read there.
   piece.setOwnColor(place.ownColor());
   if (place.isOnPaper() && (isHeading || color == ColorUtils::wordRedColor)) {
     piece.setOwnColor(redInk);
