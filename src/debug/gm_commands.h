@@ -1,4 +1,5 @@
-// The game master's commands as text: lines like "zb add 401 4012 10".
+// The game master's commands as text: "zb add 401 4012 10" gives 10 of item 4012, "zb add 407 110 1" a level. The
+// first number is a kind of GamePowerConfig, the second a thing of that kind.
 #pragma once
 #include <string>
 #include <string_view>

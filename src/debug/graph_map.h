@@ -1,4 +1,5 @@
-// The roads of a tile map: its object layers node0 to node4 hold the places, "edge" the lines between them.
+// The roads of a tile map: its object layers node0 to node4 hold the places, "edge" the lines between them. A place has
+// its id in the field that the tile editor calls "type".
 #pragma once
 #include <map>
 #include <string>

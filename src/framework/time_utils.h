@@ -27,6 +27,6 @@ class TimeUtils {
   static std::string setTimestampToString4(int64_t unixTime);  // 11月15日06:13
   static std::string setTimestampToString5(int64_t unixTime);  // 06:13
   static std::string setTimestampToString6(int64_t unixTime);  // 2023.11.15  06:13:20
-  // 2023年11月15日06:13—2023年11月16日00:00, with a label after 活动时间：
+  // 2023年11月15日06:13—2023年11月16日00:00; with a label it begins with 活动时间：
   static std::string getLimitActFormatTimeString(int64_t start, int64_t end, bool label = false);
 };

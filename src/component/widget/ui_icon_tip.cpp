@@ -81,7 +81,7 @@ void UIIconTip::onShare(int typeId) {
   UISharePanel::show(find("buttons/shareBtn"), {.type = ChatShareType::PROP_TYPE, .typeId = typeId});
 }
 
-// The item of an activity leads to its screen or, if that activity doesn't run, to another one of its kind.
+// Only items of activities name a screen. While that activity doesn't run, the screen of another one of its kind opens.
 void UIIconTip::onJump(int typeId) {
   Row row = itemRow(typeId);
   std::string_view named = row.text("jumpModule");

@@ -11,7 +11,7 @@
 struct FightLine {
   std::string attacker = {}, attackerLegion = {}, defender = {}, defenderLegion = {};
   std::optional<int64_t> time = {};
-  bool hasWon = false;  // the one whom the report is about
+  bool hasWon = false;  // the player or, in a report of others' fights, the attacker
 };
 
 struct FightRow {

@@ -64,7 +64,7 @@ void TownReportView::draw(Line& line, const Pair& pair, int index) {
     ProgressBar& bar = half.find("loadBar/bar");
     bar.setPercent(float(std::clamp(team->percent, 0, 100)));
   };
-  show(line.attacker, "Redd", pair.attacker);
+  show(line.attacker, "Redd", pair.attacker);  // the pictures are spelt like that
   show(line.defender, "Blue", pair.defender);
 }
 
