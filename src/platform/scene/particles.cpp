@@ -281,7 +281,7 @@ void Particles::writeQuads(Vertex* v, const Transform& world, uint32_t nodeColor
     color = color < 0 ? Channels{} : color;
     color = color > 1 ? Channels{1, 1, 1, 1} : color;
     float opacity = part < style_.fadeIn ? color[3] * part / style_.fadeIn : color[3];
-    color[3] = 1;
+    color[3] = 1;  // colours are premultiplied: below, the opacity scales all four parts
     // Whole numbers, as in a Color.
     Channels tint = __builtin_convertvector(__builtin_convertvector(color * 255, Numbers), Channels);
     Bytes shown = __builtin_convertvector(own * tint * opacity / 255, Bytes);

@@ -13,8 +13,8 @@ class RenderTarget {
   // Covers world space from its lower left corner. Nothing where the graphics card refuses.
   static std::unique_ptr<RenderTarget> create(Size size, float pixelsPerUnit = 1);
 
-  // Draws on top of what is there. The branch is shown as it stands now; it need not be in the running scene. With
-  // Blend::Erase it only takes away: what is there stays only where the branch is opaque.
+  // Draws on top of what is there. The branch is shown as it stands now; it need not be in the running scene. A sprite
+  // with Blend::Erase takes away what lies under the clear parts of its picture, not under the opaque ones.
   void draw(Node& branch);
   Frame frame() const;  // for a sprite; it shows every later change, too
 

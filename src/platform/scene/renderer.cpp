@@ -237,7 +237,7 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
       effect = nullptr;
     }
     if (b.effect && b.effect != effect) glUniform4fv(program->values, 1, b.effect->values);
-    if (b.effect)
+    if (b.effect)  // a pixel's size; stretch() allows for pages that have fewer rows than height() says
       glUniform2f(program->texel, 1 / float(b.texture->width()), b.texture->stretch() / float(b.texture->height()));
     effect = b.effect;
     if (b.clip != clip) {

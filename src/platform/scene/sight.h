@@ -1,6 +1,6 @@
 // What the player has seen: which things could be pressed where, during the last moments. With it the touch layer tells
-// whether he meant what lies under his finger. Times are those of Clock::secondsAwake(), which leaves out stalls: a tap
-// that comes in after one was made during it, when the picture before was still on the screen.
+// whether he meant what lies under his finger. If the client stalls, it hears of a tap only afterwards, but the player
+// made it on the picture from before the stall. So times are those of Clock::secondsAwake(), which leaves out stalls.
 #pragma once
 #include <deque>
 

@@ -228,7 +228,8 @@ std::vector<Text::Line> Text::breakLines(float fontSize) const {
     if (lines[i].isWrapped && (i + 1 == lines.size() || !lines[i + 1].isWrapped))
       breakAtPause(lines[i - 1].text, lines[i].text, *font_, wrap);
   }
-  // When lines are aligned in an area, spaces at their ends don't count, but those at the end of the whole text do.
+  // In an area, spaces at which a line was broken would push it aside when it is centred, so they don't count. The last
+  // line wasn't broken: spaces at its end count as they were written.
   for (Line& line : lines) {
     const size_t withoutSpaces = line.text.find_last_not_of(U' ') + 1;
     const bool isBeforeNewLine = &line != &lines.back();
