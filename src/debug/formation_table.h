@@ -5,6 +5,6 @@
 
 class Node;
 
-// The new content of ZhenfaConfig.json. It is empty, and `problem` says why, if a place of the present table is missing,
-// or if the two sides of a formation differ: battles would lose soldiers.
+// The new content of ZhenfaConfig.json. It is empty, and `problem` says why, if a place of the present table is
+// missing, or if the two sides of a formation differ: battles would lose soldiers.
 std::string formationTable(const Node& panels, std::string& problem);

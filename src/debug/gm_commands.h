@@ -10,8 +10,8 @@ using GmLines = std::vector<std::string>;
 // A line that is not for the server: it drops the link.
 inline constexpr std::string_view closeNetLine = "closeNet";
 
-// What was typed behind a preset. Numbers are pairs, one line each: "4013 1 4014" with "zb add 401 " adds 1 of the first
-// and 0, the server's usual count, of the second.
+// What was typed behind a preset. Numbers are pairs, one line each: "4013 1 4014" with "zb add 401 " adds 1 of the
+// first and 0, the server's usual count, of the second.
 GmLines typedLines(std::string_view typed, const std::string& preset);
 GmLines levelLines(int64_t level, int64_t by);  // none where the lowest or highest level is reached already
 

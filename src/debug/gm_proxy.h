@@ -1,5 +1,5 @@
-// Sends the game master's commands. They are lines of the world chat that the server takes as orders. Each waits for the
-// answer to the last one, so that a slow link isn't flooded.
+// Sends the game master's commands. They are lines of the world chat that the server takes as orders. Each waits for
+// the answer to the last one, so that a slow link isn't flooded.
 #pragma once
 #include <deque>
 

@@ -1,5 +1,5 @@
-// In place of the game: one developer test of the catalogue. The arrows beside its name, and those of the keyboard, lead
-// on to the next one and back, the space bar shows it again; a tap on the name shows them all.
+// In place of the game: one developer test of the catalogue. The arrows beside its name, and those of the keyboard,
+// lead on to the next one and back, the space bar shows it again; a tap on the name shows them all.
 #pragma once
 #include "component/screen/game_base_state.h"
 

@@ -1,8 +1,8 @@
 // The record that has a value, and nullptr when none has:
 //
-//   if (const Exchange* made = lookUp(info.exchanges, id, &Exchange::id)) ...       // in a list
-//   const MailShortInfo* mail = lookUp(mails_, id);                                 // in a map, by its key
-//   const CookInfo& cook = lookUpOrEmpty(cooks_, activityId);                       // an empty record in place of nullptr
+//   if (const Exchange* made = lookUp(info.exchanges, id, &Exchange::id)) ...    // in a list
+//   const MailShortInfo* mail = lookUp(mails_, id);                              // in a map, by its key
+//   const CookInfo& cook = lookUpOrEmpty(cooks_, activityId);                    // an empty record in place of nullptr
 #pragma once
 #include <algorithm>
 

@@ -306,8 +306,8 @@ bool readFields(Input& in, const Plan& plan, void* record) {
   return in.ConsumedEntireMessage();
 }
 
-// Whether the bytes are a record of that type from end to end, with at most `elementsLeft` elements in all its lists: two
-// bytes are enough for an element that then takes a thousand in memory.
+// Whether the bytes are a record of that type from end to end, with at most `elementsLeft` elements in all its lists:
+// two bytes are enough for an element that then takes a thousand in memory.
 bool isWhole(Input& in, const pb::Descriptor* type, int& elementsLeft) {
   while (uint32_t tag = in.ReadTag()) {
     const Field* field = type->FindFieldByNumber(Wire::GetTagFieldNumber(tag));
@@ -401,8 +401,8 @@ std::vector<Part> partsOf(const std::string& bytes) {
 
 }  // namespace
 
-// A login snapshot has thousands of records, and is read by a hundred models that each want a few of its fields. So they
-// pass over the others list by list, not record by record.
+// A login snapshot has thousands of records, and is read by a hundred models that each want a few of its fields. So
+// they pass over the others list by list, not record by record.
 struct MessageContent {
   explicit MessageContent(std::string all) : bytes(std::move(all)), parts(partsOf(bytes)) {}
   const std::string bytes;

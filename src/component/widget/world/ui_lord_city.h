@@ -1,5 +1,5 @@
-// A lord city in popups that the world map and the city's own screens share: who holds it, the votes for the winner of its
-// next war, and the reward for voting.
+// A lord city in popups that the world map and the city's own screens share: who holds it, the votes for the winner of
+// its next war, and the reward for voting.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "framework/table.h"

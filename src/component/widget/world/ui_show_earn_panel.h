@@ -1,4 +1,4 @@
-// What holding one of the imperial cities brings: a camp strengthens its legion, the others yield resources by the hour.
+// What holding one of the imperial cities brings: a camp strengthens its legion, others yield resources by the hour.
 //
 //   UIShowEarnPanel::show(city.cells<int>("occupyBuff"), city.num("type"), TextWords::get(Words::whenWhollyHeld));
 #pragma once
