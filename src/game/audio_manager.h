@@ -15,10 +15,10 @@ class AudioManager {
   static void musicEnable(bool flag);
   static void effectEnable(bool flag);
 
-  static void playMusic(const std::string& name);  // a piece that plays goes on
+  static void playMusic(const std::string& name);  // if it plays already, it goes on
   static void playSceneMusic() { playMusic("BGM_city"); }
-  static void playWorldMusic() { playMusic("BGM_dungeon"); }
-  static void playDungeonMusic() { playMusic("battle_fb01"); }
+  static void playWorldMusic() { playMusic("BGM_dungeon"); }    // on the map, despite the file's name
+  static void playDungeonMusic() { playMusic("battle_fb01"); }  // in campaigns and battles
   static void pauseMusic();
   static void resumeMusic();
   static void playEffect(const std::string& name);

@@ -1,9 +1,10 @@
 // The products that the stores sell, by price. `chargeType` says what the player gets for the money: gold
-// (GameConfig::chargeTypeNormal), or the card or gift pack of that number. The stores sell all these as gift packs.
+// (GameConfig::chargeTypeNormal), or the card or gift pack of that number. To the stores, cards are gift packs, too.
 #pragma once
 #include <optional>
 #include <string>
 
+// Values of RunState::chargePlatId.
 namespace ChargePlatform {
 inline constexpr int IOS = 187, ANDROID = 87;
 }

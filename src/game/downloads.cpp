@@ -188,6 +188,6 @@ int Downloads::getVersion(Kind patch) {
 
 void Downloads::setVersion(Kind patch, int version) {
   KeyValueStore::versions().setInteger(versionKey(patch), version);
-  KeyValueStore::versions().remove(countKey(patch));  // an update may leave fewer files: one in place of a folder
+  KeyValueStore::versions().remove(countKey(patch));  // an update may leave fewer files, as when one replaces a folder
   KeyValueStore::versions().flush();
 }

@@ -13,7 +13,7 @@ enum class FunctionId {
   FEAST = 9,
   EXPLOIT_TASKS = 10,
   ORDNANCE = 12,
-  SUPPORT = 17,
+  SUPPORT = 17,  // the people's gifts
   WORLD_BOSS = 44,
   ADVISERS = 45,
   TREASURES = 46,
@@ -23,10 +23,10 @@ enum class FunctionId {
   REBELS = 51,
   SEASONS = 52,
   WEEK_CARD = 54,
-  LEVEL_UP_BY_HAND = 56,
+  LEVEL_UP_BY_HAND = 56,  // a button that raises the role's level
   LORD_CITIES = 57,
   EXPLOITS = 60,
-  MAP_MILITARY = 61
+  MAP_MILITARY = 61  // plans for the central plains
 };
 
 inline Row rowOf(FunctionId function) {

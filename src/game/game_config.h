@@ -77,7 +77,7 @@ struct RunState {
   int serverId = 0;
   std::string serverName, server, port;
   bool isPre = false;  // a preview server
-  int isTest = 0;      // 1 or 3 once the login screen's test switch is turned; the service of the server list is told
+  int isTest = 0;      // 1 or 3: which test servers the list shows, chosen by the login screen's test switch
 
   // The role. RoleProxy has the rest.
   Id actorid;

@@ -100,13 +100,14 @@ class GlobalConfig {
   }
 
   // Recruits in the barracks stand on an ellipse of a third of this width and an eighth of this height. The one in front
-  // has the basic opacity and scale plus the factor, the one behind the basic ones less the factor.
+  // has the basic opacity and scale plus the factor, the one behind the basic ones less the factor. All of them stand a
+  // little further round the ellipse, by Offset_Angel.
   static constexpr float Module_Width = 760, Module_Height = 420, Module_CenterX = 321, Module_CenterY = 102;
   static constexpr float Opacity_Basic = 192, Opacity_Factor = 63;
   static constexpr float Scale_Basic = 0.75f, Scale_Factor = 0.25f;
   static constexpr float Offset_Angel = 0.2f;  // radians
 
-  // The line of latest draws in the tavern.
+  // The latest draws in the tavern: a line enters every LineDelay seconds, and takes MoveToDelay to cross the screen.
   static constexpr int RichTxt_X_FontSize = 24;
   static constexpr float RichTxt_X_LineDelay = 3, RichTxt_X_MoveToDelay = 6.5f;
   static constexpr Color RichTxt_X_NameColor = color(0xEEBF00);

@@ -8,7 +8,7 @@ class LocalServer {
   virtual ~LocalServer() = default;
   // Called after each login, also that of a reconnect. Until then the local server hears and answers nothing.
   virtual void launch(const Message& snapshot, const Message& timers) = 0;
-  // The request goes to the real server, too. What the local one says to it goes out with NetChannel::answer.
+  // The real server gets the request, too. The local one hands its answer to NetChannel::answer.
   virtual void onSendNetMsg(const NetMessage& request) = 0;
   virtual std::vector<NetMessage> onRespNetMsg(const NetMessage& message) = 0;  // what the client hears instead
   virtual void onTrigger30000() = 0;  // one of the client's timers has run down

@@ -6,9 +6,9 @@ struct BuildingPos;
 
 namespace Modules {
 inline constexpr ModuleName<BuildingPos> BarrackModule{"BarrackModule"};
-inline constexpr ModuleName<> BigStationModule{"BigStationModule"};
+inline constexpr ModuleName<> BigStationModule{"BigStationModule"};  // the parade ground of high-grade soldiers
 inline constexpr ModuleName<> MainSceneModule{"MainSceneModule"};
-inline constexpr ModuleName<> MilitaryModule{"MilitaryModule"};
+inline constexpr ModuleName<> MilitaryModule{"MilitaryModule"};  // the military institute
 inline constexpr ModuleName<> RoleInfoModule{"RoleInfoModule"};
 inline constexpr ModuleName<BuildingPos> ScienceMuseumModule{"ScienceMuseumModule"};
 inline constexpr ModuleName<> ToolbarModule{"ToolbarModule"};

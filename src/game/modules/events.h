@@ -6,7 +6,7 @@ struct ActivityOpen;
 struct GameActivityOpen;
 
 namespace Modules {
-inline constexpr ModuleName<> ActivityCenterModule{"ActivityCenterModule"};
+inline constexpr ModuleName<> ActivityCenterModule{"ActivityCenterModule"};  // limited activities, battles, exams
 inline constexpr ModuleName<> ActivityRankModule{"ActivityRankModule"};
 inline constexpr ModuleName<ActivityOpen> ActivityShopModule{"ActivityShopModule"};
 inline constexpr ModuleName<ActivityOpen> BroadSealModule{"BroadSealModule"};
@@ -18,7 +18,7 @@ inline constexpr ModuleName<ActivityOpen> CookingWineModule{"CookingWineModule"}
 inline constexpr ModuleName<ActivityOpen> DayRechargeModule{"DayRechargeModule"};
 inline constexpr ModuleName<ActivityOpen> DayTurntableModule{"DayTurntableModule"};
 inline constexpr ModuleName<ActivityOpen> EmperorAwardModule{"EmperorAwardModule"};
-inline constexpr ModuleName<GameActivityOpen> GameActivityModule{"GameActivityModule"};
+inline constexpr ModuleName<GameActivityOpen> GameActivityModule{"GameActivityModule"};  // regular activities
 inline constexpr ModuleName<ActivityOpen> GeneralAndSoldierModule{"GeneralAndSoldierModule"};
 inline constexpr ModuleName<ActivityOpen> JingJueCityModule{"JingJueCityModule"};
 inline constexpr ModuleName<ActivityOpen> LegionRichModule{"LegionRichModule"};

@@ -8,10 +8,10 @@ struct HeroTreaTrainOpen;
 struct PartsStrengthenOpen;
 
 namespace Modules {
-inline constexpr ModuleName<> ConsigliereImgModule{"ConsigliereImgModule"};
+inline constexpr ModuleName<> ConsigliereImgModule{"ConsigliereImgModule"};  // the album of all advisers
 inline constexpr ModuleName<> ConsigliereModule{"ConsigliereModule"};
-inline constexpr ModuleName<> EquipImgModule{"EquipImgModule"};
-inline constexpr ModuleName<> EquipModule{"EquipModule"};
+inline constexpr ModuleName<> EquipImgModule{"EquipImgModule"};  // the gallery of all generals
+inline constexpr ModuleName<> EquipModule{"EquipModule"};        // the player's generals and their equipment
 inline constexpr ModuleName<EquipSoulOpen> EquipSoulModule{"EquipSoulModule"};
 inline constexpr ModuleName<HeroTreaPutOpen> HeroTreaPutModule{"HeroTreaPutModule"};
 inline constexpr ModuleName<HeroTreaTrainOpen> HeroTreaTrainModule{"HeroTreaTrainModule"};
