@@ -216,8 +216,9 @@ void DungeonMapPanel::onBox(int number) { module().show<DungeonRewardPanel>(numb
 void DungeonMapPanel::onCity(CampaignStage stage, const Tap& tap) {
   award_.end();
   tapped_ = stage.row.num("sort");
-  const bool hasInfo = stage.row.num("showwinds") != 0;
-  if (campaign().target().isChapter() && (tap.guide || !hasInfo)) {
+  const bool isChapter = campaign().target().isChapter();
+  const bool hasInfo = !isChapter || stage.row.num("showwinds") != 0;  // all adventures have it
+  if (!hasInfo || (isChapter && tap.guide)) {
     module<DungeonModule>().openSortie(stage);
     if (tap.guide) module().getPanel<DungeonCityPanel>().fillBest();
   } else {
