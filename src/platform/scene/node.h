@@ -43,7 +43,7 @@ struct Quad {
 enum class Blend : uint8_t {
   Normal,
   Additive,  // as light
-  Erase,     // draws nothing: what is there stays only where the picture is opaque
+  Erase,     // draws nothing, but takes away what lies under the clear parts of the picture
 };
 
 // What a widget is there for that stands beside a list in a layout ("besideList").

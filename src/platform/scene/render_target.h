@@ -14,7 +14,8 @@ class RenderTarget {
   static std::unique_ptr<RenderTarget> create(Size size, float pixelsPerUnit = 1);
 
   // Draws on top of what is there. The branch is shown as it stands now; it need not be in the running scene. A sprite
-  // with Blend::Erase takes away what lies under the clear parts of its picture, not under the opaque ones.
+  // with Blend::Erase takes away what was drawn before under the clear parts of its picture. Under the opaque parts,
+  // and beyond the picture's edges, all stays.
   void draw(Node& branch);
   Frame frame() const;  // for a sprite; it shows every later change, too
 

@@ -51,7 +51,8 @@ class ActivityRecords<id> : public BasicProxy {
     }));
   }
 
-  // To be called after each answer that tells a new state.
+  // To be called after each answer that tells a new state: it calls tell(). Where several records change at once,
+  // change() each of them and call tell() once.
   void set(const R& record) {
     records_[record.*id] = record;
     tell();
@@ -65,7 +66,7 @@ class ActivityRecords<id> : public BasicProxy {
     record.*id = activityId;
     return record;
   }
-  void tell() {
+  void tell() {  // counts the badges anew, and lets the screens know
     for (const LimitActivityInfo& activity : proxy<LimitedActivityProxy>().getLimitActivityInfo()) {
       if (activity.uitype != uitype_) continue;
       auto [held, isNew] = records_.try_emplace(activity.activityId);

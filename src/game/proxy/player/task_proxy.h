@@ -7,7 +7,8 @@
 
 struct TaskInfo {
   enum Family { MAIN = 1, DAILY, ACTIVITY, EXPLOIT };  // tableType
-  // FINISHED: the reward waits. Tasks of the day's activity are over when they are FINISHED or DONE.
+  // FINISHED: the reward waits. Tasks of the day's activity have none to take: FINISHED and DONE, which only they can
+  // be, both mean that they are over.
   enum State { RUNNING = 0, FINISHED = 1, DONE = 2, REWARDED = 3 };
   enum Line { MAIN_LINE = 1, BRANCH, FEATS };  // of main tasks
   enum Goal {                                  // `stype` of main tasks
@@ -68,8 +69,10 @@ class TaskProxy final : public BasicProxy {
   std::vector<std::vector<TaskInfo>> getMainTaskList2() const;       // by line; none is empty
   const TaskInfo* getMainTaskListByType(TaskInfo::Line line) const;  // the current one
   Row getOpenMainTask() const;      // of MainMissionConfig: what the main line asks for now; none once it is done
-  bool getHeroMissionFlag() const;  // no task asks for a legion any more
-  int getCont1() const;             // rewards that wait
+  // False while a main task asks the player to join a legion. Only then does HeroPokedexModule tell the server that it
+  // was opened.
+  bool getHeroMissionFlag() const;
+  int getCont1() const;  // rewards that wait
 
   // The day's tasks.
   enum class DailyStatus { NONE, RUNNING, FINISHED };  // of the accepted one
@@ -80,8 +83,9 @@ class TaskProxy final : public BasicProxy {
   int getActiveID() const { return activeId_; }  // the box to be taken next; past the last one when all are taken
   bool getActiveState() const;                   // whether it can be taken
 
-  // Military exploits, and the boxes for their points. A higher level has other boxes, but of each place in their row
-  // the player can take only one a day. `box` is the id of a row in ActiveMissionRewardConfig.
+  // Military exploits, here a kind of task (战功任务), and the boxes for their points. MapMilitaryProxy has another score
+  // of that name, with boxes of its own. A higher level has other boxes, but of each place in their row the player can
+  // take only one a day. `box` is the id of a row in ActiveMissionRewardConfig.
   std::vector<ExploitTask> getItemsData() const;    // what can be done first
   std::vector<Row> getConfigByPlayerLevel() const;  // the boxes
   int64_t getExploitValue() const;

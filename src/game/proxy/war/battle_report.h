@@ -100,7 +100,7 @@ struct BattleReport {
   int saveTraffic = 0;  // 1: the player doesn't want to watch
   int failed = 0;       // 1: nobody of the player's army is left
   int64_t damage = 0;   // to the world boss
-  int type = 0;         // BattleType of the request; that of the fight is battle.type
+  int type = 0;         // a BattleType like battle.type; the server isn't known to let them differ
   BattleRecord battle = {};
   FIELDS(rc, saveTraffic, failed, damage, type, battle)
 

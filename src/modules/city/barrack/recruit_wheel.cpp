@@ -57,7 +57,7 @@ void RecruitWheel::turnTo(float angle) {
   for (int arm = 1; arm <= arms; ++arm) {
     Node& figure = getFigure(arm);
     float at = float(arm) * kQuarter + angle;
-    float shifted = at + Config::Offset_Angel;
+    float shifted = at + Config::Offset_Angel;  // the figure in front, the largest, stands a little right of the middle
     float y = Config::Module_CenterY - Config::Module_Height / 8 * std::cos(shifted);
     figure.setPosition(Config::Module_CenterX + Config::Module_Width / 3 * std::sin(shifted), y);
     figure.setZ(-int(std::ceil(y)));  // the lower ones stand in front

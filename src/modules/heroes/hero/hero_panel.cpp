@@ -265,6 +265,7 @@ void HeroPanel::closeList() {
 void HeroPanel::onClosePanelHandler() {
   if (!isChoosing()) return module().hideSelf();
   closeList();
+  // The game leads on from a place that stays empty. This slides, though an arrow at an empty place doesn't.
   if (fromEmpty_ && !hero()) step(1, SLIDING);
 }
 

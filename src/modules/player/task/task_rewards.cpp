@@ -21,7 +21,7 @@ RewardItem experience(double amount) {
 
 }  // namespace
 
-// Of each group of rewards, tasks show the first one, chests show all.
+// The rows of FixRewardConfig that a task names hold one reward each: the first is all that the player gets.
 std::vector<RewardItem> taskRewards(Row task) {
   std::vector<RewardItem> rewards = RewardManager::getFirstOfEach(task.cells<int>("fixreward"));
   for (RewardItem& reward : rewards) {

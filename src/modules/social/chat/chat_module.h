@@ -16,7 +16,7 @@ class ChatModule : public BasicModule {
   void talkTo(const PlayerBriefInfo& partner);
   Won onServersPacket(const RedPackageView& view);
   Won onPlayersPacket(const PersonRedPacketView& view);
-  bool hasAskedType_ = false;  // whether the player is a 向导, which his own lines then show
+  bool hasAskedType_ = false;  // the server was asked if the player is a 向导: once is enough
 };
 
 class ChatPanel : public BasicPanel {

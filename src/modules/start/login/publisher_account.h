@@ -8,8 +8,8 @@ class PublisherAccount : public Owner {
  public:
   explicit PublisherAccount(const Handler<void()>& onLoggedIn) : onLoggedIn_(onLoggedIn) {}
   void start();
-  void reLogin();  // asks for the account again, unless there is one
-  void reLoginAndSay();
+  void reLogin();        // asks for the account again, unless there is one
+  void reLoginAndSay();  // the same for a player who wants to enter without an account: he is told to log in again
 
   // Where no publisher's kit is at work, the player types the account on the login screen.
   static bool isTyped();

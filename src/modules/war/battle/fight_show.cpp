@@ -23,6 +23,7 @@ FightShow::FightShow(int skillId) : row(ConfigDataManager::find(ConfigData::Figh
 
 void FightShow::prepare(int skillId) {
   FightShow show(skillId);
+  // No skill of the tables shoots a skeleton yet. One would be loaded by the first shot.
   if (!show.bullet.isSkeleton) Pictures::find("bg/bullet/" + show.bullet.picture);
   for (const char* list : {"preattackaction", "attackaction", "hurtaction", "atkaction"}) {
     for (const ShowStep& step : show.steps(list))

@@ -24,7 +24,7 @@ class RegionPanel : public BasicPanel {
 
  private:
   void onShowHandler() override { refreshBadges(); }
-  void onHeart();
+  void onHeart();  // opens the gifts of the people who support the player
   void refreshBadges();
   UITabControl tabs_{*this};
 };
