@@ -1,6 +1,6 @@
 // Military exploits and the plans for the central plains. Exploits are the day's score (今日战功): at each milestone the
-// player may open boxes, and for gold he starts the day afresh. The exploits among the tasks (TaskProxy) have points and
-// boxes of their own. The plans are chapters of goals in the world, each with its reward.
+// player may open boxes, and for gold he starts the day afresh. The exploits among the tasks (TaskProxy) have points
+// and boxes of their own. The plans are chapters of goals in the world, each with its reward.
 #pragma once
 #include "framework/table.h"
 #include "game/game_power_config.h"
