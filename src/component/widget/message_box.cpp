@@ -37,9 +37,9 @@ UIMessageBox::UIMessageBox(Node& layer, const MessageBox& box, const Handler<voi
   setLine("lines/txtTip", box.tip, kForTip);
   setLine("lines/txtNum", box.num, kForNum);
   find("setPanel")->setVisible(!box.gameSettingKey.empty());
-  // A damaged layout may lack its buttons: then a tap beside it says no.
+  // A damaged layout may lack its buttons: then a tap beside it says no, or stands for the only button.
   if (!getPanelRoot().lookUp(isQuestion ? "okBtn" : "middOkBtn"))
-    onTapBeside(&UIMessageBox::onButton, Answer::Cancel, {.lockMs = 0});
+    onTapBeside(&UIMessageBox::onButton, isQuestion ? Answer::Cancel : Answer::Seen, {.lockMs = 0});
   updateContent(box.content);
   if (isQuestion) moveFromUnderThumb(find("okBtn"));
 }

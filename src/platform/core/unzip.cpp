@@ -20,7 +20,7 @@ namespace {
 constexpr uint64_t kMostFiles = 100'000;
 constexpr int64_t kBytesPerFrame = 2 << 20;
 constexpr int64_t kBytesPerFile = 16 << 10;  // creating one takes as long as writing this many
-constexpr double kLongestFrame = 0.01;    // s: some phones take milliseconds for a file
+constexpr double kLongestFrame = 0.01;       // s: some phones take milliseconds for a file
 
 struct Close {
   void operator()(zip_t* zip) const { zip_discard(zip); }

@@ -6,8 +6,8 @@
 
 #include "platform/core/cause.h"
 #include "platform/core/clock.h"
-#include "platform/core/until_restart.h"
 #include "platform/core/phone_bridge.h"
+#include "platform/core/until_restart.h"
 #include "platform/scene/edit_box.h"
 #include "platform/scene/screen.h"
 

@@ -230,7 +230,6 @@ class EmperorTile : public TileNode {
   explicit EmperorTile(WorldMapFloor& floor) : TileNode(floor, "EmperorTile") {}
 
  private:
-  enum Status { REST = 1, HELD, GATHERING, WAR };  // 休战中 / 已占领 / 集结中 / 争夺中
   void draw() override {
     constexpr struct {
       float lift, scale, domeScale;
@@ -246,11 +245,12 @@ class EmperorTile : public TileNode {
     signs_.setY(size.lift);
     domeAt_.setPosition(size.dome);
     domeAt_.setScale(size.domeScale);
-    protection_.show(city.cityStatus == REST || city.cityStatus == HELD ? kDome : "");
+    const bool isProtected = city.cityStatus == EmperorCityInfo::PEACE || city.cityStatus == EmperorCityInfo::HELD;
+    protection_.show(isProtected ? kDome : "");
     setName(name_, std::string(row.text("cityName")), ColorUtils::wordTitleColor);
     setLegion(legion_, city.legionName);
-    legion_.setVisible(city.cityStatus != REST);
-    barBg_.setVisible(city.cityStatus == WAR);
+    legion_.setVisible(city.cityStatus != EmperorCityInfo::PEACE);
+    barBg_.setVisible(city.cityStatus == EmperorCityInfo::AT_WAR);
     needed_ = row.num("occupyNum");
     update();
   }
@@ -270,7 +270,7 @@ class EmperorTile : public TileNode {
     const WorldTileInfo::Emperor& city = *info_.cityInfo;
     bool isOver = city.nextStateTime > 0 && proxy<WorldProxy>().getStateTime({info_.x, info_.y}) <= 0;
     // Or empty: the bar has come to its end, whichever way it runs.
-    bool isFull = city.cityStatus == WAR &&
+    bool isFull = city.cityStatus == EmperorCityInfo::AT_WAR &&
                   ((city.integralSpeed > 0 && occupied_ >= needed_) || (city.integralSpeed < 0 && occupied_ <= 0));
     const bool isTold = occupied_ == city.occupyNum;  // the server itself has said so
     return isOver || (isFull && !isTold);

@@ -3,6 +3,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/battle_type.h"
+#include "game/proxy/war/limit_exp_proxy.h"
 #include "platform/core/clock.h"
 #include "server/modules/social/mail.h"
 
@@ -10,7 +11,7 @@ namespace {
 
 using Power = PlayerPowerDefine;
 enum { NOT_HERE = -1, NO_FIGHTS = -2, SWEEPS = -3, NO_RETURNS = -4, NOTHING_WON = -5 };
-constexpr int kAdventure = 4, kEnergyToReturn = 5;
+constexpr int kEnergyToReturn = 5;
 
 // The highest stage that each of the others has won, the strongest first.
 int gradeOf(size_t place) { return std::max(1, 29 - int(place)); }
@@ -36,7 +37,7 @@ Expedition::Expedition(World& world) : world_(world) {
 }
 
 std::vector<Row> Expedition::stages() {
-  return ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", kAdventure}});
+  return ConfigDataManager::filter(ConfigData::AdventureEventConfig, {{"chapter", LimitExpProxy::ADVENTURE}});
 }
 
 int Expedition::sweepLeft() const {
