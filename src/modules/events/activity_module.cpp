@@ -168,6 +168,7 @@ std::optional<Offer> ActivityPanel::offered(const Terms& terms) const {
   if (!offer) return {};
   const auto& screen = module<ActivityModule>();
   const bool isOpen = proxy<LimitedActivityProxy>().isLimitActivityOpen(activityId());
+  // What outlasts the activity's end does so only while the player can pay for it.
   const bool canBeHad = isOpen || (terms.isAfterEnd && !offer->whyNot);
   if (!canBeHad) offer->whyNot = Words::activityOver;
   if (screen.isBusy()) offer->whyNot = screen.busyTexts().usual;

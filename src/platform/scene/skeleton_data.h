@@ -8,7 +8,8 @@
 //   skeleton.atlas   "leg 150 0 28 36" a line: where a part lies in the picture (skeleton.png beside it)
 //
 // An animation has tracks: what changes of a bone or a part, and keys that tell when it has which value. Bones change
-// "at", "rotation" and "scale", added to or times what they are at rest; parts change "color", "opacity" and "picture".
+// "at" and "rotation", which are added to those at rest, and "scale", by which the one at rest is multiplied; parts
+// change "color", "opacity" and "picture".
 // From key to key a value swings softly, unless the later key ends with another word: "linear", "in", "out" or "hold".
 #pragma once
 #include <array>

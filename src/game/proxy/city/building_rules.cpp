@@ -89,14 +89,15 @@ bool BuildingProxy::isBuildingOpenOrSay(int type, int index) const {
 
 std::optional<BuildingProxy::Target> BuildingProxy::getBuildConfigByModuleName(const std::string& target) const {
   const std::string name = target.substr(0, target.find_first_of("0123456789"));
-  std::vector<BuildingPos> candidates;
   int type = 0, index = 0;
-  int given = std::sscanf(target.c_str() + name.size(), "%d_%d", &type, &index);
-  if (given == 2) candidates = {{type, index}};
-  if (given == 1)
+  const int numbers = std::sscanf(target.c_str() + name.size(), "%d_%d", &type, &index);
+  std::vector<BuildingPos> candidates;
+  if (numbers == 2) {
+    candidates = {{type, index}};
+  } else if (numbers == 1) {
     for (const Building& info : getOneTypeBuildingInfo(type)) candidates.push_back({type, info->index});
-  if (given == 1 && candidates.empty()) return {};
-  if (given < 1) {
+    if (candidates.empty()) return {};
+  } else {
     for (Row place : ConfigDataManager::filter(ConfigData::BuildOpenConfig, {{"moduleName", name}}))
       candidates.push_back({place.num("type"), place.num("ID")});
   }

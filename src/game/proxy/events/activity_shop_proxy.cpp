@@ -58,8 +58,7 @@ ActivityShopProxy::ActivityShopProxy() {
     told_.insert(ShopSeller::SPECIAL);
     for (const SpecialSeller& one : answer.shoperInfos) {
       if (int id = idOf(one.activityId, ShopSeller::SPECIAL)) {
-        store(ShopSeller::SPECIAL, id,
-              {.typeId = id, .type = ShopSeller::SPECIAL, .remainTime = one.remainTime, .itemInfoList = one.itemInfos});
+        store(ShopSeller::SPECIAL, id, {.typeId = id, .remainTime = one.remainTime, .itemInfoList = one.itemInfos});
       }
     }
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
@@ -68,7 +67,7 @@ ActivityShopProxy::ActivityShopProxy() {
   // does, but the player may buy again before it comes.
   onMessage<410003>([this](const ResultAnswer& answer, const Purchase& purchase) {
     if (answer.rs == 0) deduct(purchase);
-    tell(answer.rs == kSoldOut ? ShopBuyResult{0} : ShopBuyResult{});
+    tell(answer.rs == kSoldOut ? ShopBuyResult{.stock = 0} : ShopBuyResult{});
     askSellers(purchase.activityId);
   });
   onMessage<230040>([this](const SpecialBought& answer) {
@@ -77,7 +76,7 @@ ActivityShopProxy::ActivityShopProxy() {
       if (ShopGoods* goods = lookUp(seller->itemInfoList, answer.goodsId, &ShopGoods::shopItemCfgId))
         goods->num = answer.num;
     }
-    tell(answer.rs == kSoldOut ? ShopBuyResult{answer.num} : ShopBuyResult{});
+    tell(answer.rs == kSoldOut ? ShopBuyResult{.stock = answer.num} : ShopBuyResult{});
     MsgCenter::sendNotification(AppEvent::PROXY_ACTIVITY_SHOP_UPDATE);
   });
   // After a refusal the scratch card is as it was.

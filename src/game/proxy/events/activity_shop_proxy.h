@@ -16,17 +16,16 @@ struct ShopSeller {
   // Of the black market. While it gives COUPONS, nothing is for sale.
   enum State { NONE, COUPONS, OPEN, CLOSED };
   int typeId = 0;      // the seller's row in the table of his kind
-  int type = 0;        // his kind
   int shoperID = 0;    // which seller stands there now; requests to buy name him
   int remainTime = 0;  // seconds
   int state = NONE;
   std::optional<int> coupons = {};  // none before the card was scratched
   std::vector<ShopGoods> itemInfoList = {};
-  FIELDS(typeId, type, shoperID, remainTime, state, coupons, itemInfoList)
+  FIELDS(typeId, shoperID, remainTime, state, coupons, itemInfoList)
 };
-// Closes the popup of the purchase, unless the player wanted more than there is.
+// Closes the popup of the purchase, unless it tells how many pieces are left because the player wanted more.
 struct ShopBuyResult {
-  std::optional<int> stock = {};  // then: how many pieces are left
+  std::optional<int> stock = {};
 };
 
 namespace AppEvent {

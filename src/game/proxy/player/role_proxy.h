@@ -152,7 +152,7 @@ class RoleProxy final : public BasicProxy {
   // Prosperity, energy and crusade energy grow by themselves: the server grants each point.
   static constexpr int energyMax = 20;
   int getRemainTimeByPower(int attribute) const;  // seconds to the next point
-  enum class BoomTime { FULL, NOT_LOW, FULL_FROM_0 };  // the last: the whole time, for the bar of a ruin
+  enum class BoomTime { FULL, NOT_LOW, FULL_FROM_0 };  // until it is so; the last from 0 on, for the bar of a ruin
   int64_t getBoomRemainTime(BoomTime until = BoomTime::FULL) const;
   static constexpr int energyPrice = 5, crusadeEnergyPrice = 10;  // gold for a day's first; each makes the next dearer
   int getEnergyNeedMoney() const { return actor_.engryprice.value_or(energyPrice); }  // below 0: no more today

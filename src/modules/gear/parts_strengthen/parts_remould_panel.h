@@ -14,7 +14,7 @@ class PartsRemouldPanel final : public PartsPanel {
 
  private:
   void onHideHandler() override { advanced_.setSelected(false); }
-  void partsChange(int64_t remoulded);
+  void partsChange(int64_t remoulded);  // the part's id
   std::vector<RewardItem> materials() const;
   int whyNotAdvanced() const;  // a text; 0: the player can pay for it
   void onCheckBoxClicked(bool isOn);

@@ -1,5 +1,5 @@
-// The weapon and the horse of a place of the lineup. The game never shows them here: the layout hides both slots, and
-// nothing is worked out for a hidden one.
+// The weapon and the horse of a place of the lineup. The layout hides both slots, and nothing is worked out for a
+// hidden one: they wait for a layout that shows them.
 #pragma once
 #include "component/screen/basic_panel.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"

@@ -22,7 +22,7 @@ bool showsRealName() {
   if (proxy<RoleProxy>().getRoleAttrValue(PlayerPowerDefine::POWER_level) < openLevel) return false;
   const RunState& run = GameConfig::run();
   if (run.isOpenRealNameVerify) return *run.isOpenRealNameVerify;
-  int channel = std::max(0, run.platformChanleId);
+  int channel = std::max(0, run.platformChanleId);  // without a publisher, the row of 0 counts
   Row publisher = ConfigDataManager::find(ConfigData::ServiceContactConfig, {{"platform", channel}});
   if (!publisher) logger::error("当前渠道 ID:{} 无法获取相关数据", channel);
   return publisher.num("trueBtnShow") == 1;

@@ -42,7 +42,7 @@ void RoundPlay::start() {
   if (round_.skillId == 0) return end();
   if (striker_ && striker_->stands()) return makeReady();
   striker_ = nullptr;  // the one who strikes is gone, but what he did is seen all the same
-  parts_ = 1;
+  parts_ = 1;          // the launch itself, until all blows are counted
   launch();
   onPartDone();
 }
@@ -60,7 +60,7 @@ void RoundPlay::charge() {
 }
 
 void RoundPlay::strike() {
-  parts_ = 1;
+  parts_ = 1;  // the striker's movement
   battle_.after(kLatestLaunch, handler(this, &RoundPlay::launch));
   for (const Value& sound : show_.row.cells<Value>("animationSound")) {
     if (sound.at(0).text() != "attack") continue;  // what follows is a step, played with that animation
@@ -69,14 +69,12 @@ void RoundPlay::strike() {
   }
   if (Puppet* adviser = battle_.puppet(adviserOf(striker_->camp())); adviser && adviser != striker_)
     adviser->play("attack", handler(adviser, [adviser] { adviser->loop("wait"); }));
-  striker_->play("attack",
-                 handler(this,
-                         [this] {
-                           launch();
-                           striker_->loop("wait");
-                           onPartDone();
-                         }),
-                 handler(this, &RoundPlay::launch));
+  const Handler<void()> onHit = handler(this, &RoundPlay::launch);
+  const Handler<void()> onDone = handler(this, [this] {
+    striker_->loop("wait");
+    onPartDone();
+  });
+  striker_->play("attack", onDone, onHit);
 }
 
 void RoundPlay::launch() {
@@ -93,7 +91,8 @@ void RoundPlay::launch() {
   }
   if (!striker_) return;
   playSteps("attackaction", *striker_);
-  constexpr int usualGrades = 5, lastSoldier = 500;  // models above 500 are war oxen and advisers
+  // A soldier's model ends in his grade. Models above 500 are war oxen and advisers.
+  constexpr int usualGrades = 5, lastSoldier = 500;
   if (striker_->model() % 100 > usualGrades || striker_->model() > lastSoldier) playHighGrade();
 }
 
@@ -169,7 +168,7 @@ void RoundPlay::playStep(const ShowStep& step, Puppet& on, const Handler<void()>
     }
   };
   if (step.kind == "effect") {
-    afterDelay(handler(&on, [&on, &step] { on.playEffect(step.name(), step.offset().x, step.offset().y); }));
+    afterDelay(handler(&on, [&on, name = step.name(), at = step.offset()] { on.playEffect(name, at.x, at.y); }));
   } else if (step.kind == "sound") {
     afterDelay(handler(this, [name = step.name()] { AudioManager::playEffect(name); }));
   } else if (step.kind == "characterColor") {
