@@ -5,7 +5,6 @@
 #include "framework/config_data_manager.h"
 #include "framework/number_text.h"
 #include "framework/string_utils.h"
-#include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/rich_text.h"
 
@@ -25,8 +24,7 @@ std::string HeroFacts::attribute(int slot, double value) {
   return isAmount(slot) ? numberText(std::ceil(value)) : numberText(value / 100) + "%";
 }
 
-void HeroFacts::showAttributes(std::vector<FactLine>& lines, const HeroInfo& hero) {
-  auto all = HeroProxy::getHeroAllAttr(hero);
+void HeroFacts::showAttributes(std::vector<FactLine>& lines, const HeroProxy::Attrs& all) {
   for (int slot = 0; slot < int(all.size()); ++slot) {
     lines[size_t(slot)].show(HeroProxy::getIconPath(slot), all[size_t(slot)].text,
                              attribute(slot, all[size_t(slot)].base));

@@ -4,13 +4,12 @@
 
 #include "component/widget/fact_line.h"
 #include "framework/table.h"
-
-struct HeroInfo;
+#include "game/proxy/heroes/hero_proxy.h"
 
 struct HeroFacts {
   // A value of getHeroAllAttr: "981" for life and attack, "15.5%" for the rates. What is gained is rounded shorter.
   static std::string attribute(int slot, double value);
-  static void showAttributes(std::vector<FactLine>& lines, const HeroInfo& hero);
+  static void showAttributes(std::vector<FactLine>& lines, const HeroProxy::Attrs& all);
   static std::string gain(int slot, double value, int digits = 2);
   static std::string talent(int heroId);
   static std::string comesFrom(int heroId);  // how he is won

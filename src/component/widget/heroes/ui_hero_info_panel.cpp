@@ -46,7 +46,7 @@ void UIHeroInfoPanel::draw() {
   for (const char* trait : {"lead", "brave", "sta"})
     setText("base/" + std::string(trait) + "Txt", std::to_string(kind.num(trait)));
 
-  HeroFacts::showAttributes(attributes_, hero);
+  HeroFacts::showAttributes(attributes_, HeroProxy::getHeroAllAttr(hero));
   setText("talentTxt", HeroFacts::talent(hero.heroId));
 
   shareBtn_.setVisible(open_.canShare);

@@ -160,6 +160,8 @@ class HeroProxy final : public BasicProxy {
   using Attrs = std::array<Attr, 6>;
   static Attrs getHeroAllAttr(const HeroInfo& hero);  // life and attack of all his men; rates in 1/10000
   static Attrs getAttrsPerMan(const HeroInfo& hero);  // life and attack in 1/100; rates in 1/10000
+  // The same as getHeroAllAttr, with what the treasures of a place of the lineup add.
+  static Attrs getAttrsWithTreasures(const HeroInfo& hero, int position);
   struct LevelUp {
     Attrs attrs;
     int levels = 0;

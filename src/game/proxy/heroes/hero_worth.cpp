@@ -1,7 +1,9 @@
 // What a hero is worth, by the tables: his attributes, the experience that he gives, his fighting power and command.
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 #include "game/proxy/army/army_worth.h"
 #include "game/proxy/gear/consigliere_proxy.h"
+#include "game/proxy/gear/hero_treasure_proxy.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 
@@ -10,11 +12,15 @@ namespace {
 constexpr struct {
   const char *text, *base, *growth;
   int icon;
-  bool isOfMen;  // each man whom the hero commands has it
+  bool isOfMen;     // each man whom the hero commands has it
+  int ofTreasures;  // the treasures' attribute that raises it: what is of men by a part, in 1/10000, else by an amount
 } kAttributes[] = {
-    {"血量", "hpMax", "hpMaxgrow", 6, true},        {"命中", "hitRate", "hitRategrow", 8, false},
-    {"暴击", "criRate", "criRategrow", 10, false},  {"攻击", "atk", "atkgrow", 5, true},
-    {"闪避", "dodgeRate", "dodRategrow", 9, false}, {"抗暴", "defRate", "defRategrow", 11, false},
+    {"血量", "hpMax", "hpMaxgrow", 6, true, SoldierDefine::POWER_hpMaxRate},
+    {"命中", "hitRate", "hitRategrow", 8, false, SoldierDefine::POWER_hitRate},
+    {"暴击", "criRate", "criRategrow", 10, false, SoldierDefine::POWER_critRate},
+    {"攻击", "atk", "atkgrow", 5, true, SoldierDefine::POWER_atkRate},
+    {"闪避", "dodgeRate", "dodRategrow", 9, false, SoldierDefine::POWER_dodgeRate},
+    {"抗暴", "defRate", "defRategrow", 11, false, SoldierDefine::POWER_defRate},
 };
 
 // Experience has a column for each colour: wexpneed ... oexpoffer.
@@ -43,8 +49,8 @@ HeroProxy::Attrs HeroProxy::getAttrsPerMan(const HeroInfo& hero) {
   Row star = getStarConfig(hero, hero.heroStar);
   Attrs attrs;
   for (size_t i = 0; i < attrs.size(); ++i) {
-    const auto& [text, base, growth, icon, isOfMen] = kAttributes[i];
-    attrs[i] = {text, kind.num(base) + double(kind.num(growth)) * hero.heroLv + star.num(base)};
+    const auto& of = kAttributes[i];
+    attrs[i] = {of.text, kind.num(of.base) + double(kind.num(of.growth)) * hero.heroLv + star.num(of.base)};
   }
   return attrs;
 }
@@ -52,6 +58,16 @@ HeroProxy::Attrs HeroProxy::getAttrsPerMan(const HeroInfo& hero) {
 HeroProxy::Attrs HeroProxy::getHeroAllAttr(const HeroInfo& hero) {
   Attrs attrs = getAttrsPerMan(hero);
   for (size_t i = 0; i < attrs.size(); ++i) attrs[i].base = shown(i, attrs[i].base);
+  return attrs;
+}
+
+HeroProxy::Attrs HeroProxy::getAttrsWithTreasures(const HeroInfo& hero, int position) {
+  const auto treasures = proxy<HeroTreasureProxy>().getOnePostAddTreasureAttTable(position);
+  Attrs attrs = getHeroAllAttr(hero);
+  for (size_t i = 0; i < attrs.size(); ++i) {
+    const double more = double(lookUpOrEmpty(treasures, kAttributes[i].ofTreasures));
+    attrs[i].base += kAttributes[i].isOfMen ? attrs[i].base * more / 10000 : more;
+  }
   return attrs;
 }
 

@@ -42,7 +42,7 @@ void HeroInfoPanel::draw(const HeroInfo& hero) {
     value.setText(std::to_string(kind.num(trait)));
     value.setColor(colour);
   }
-  HeroFacts::showAttributes(attributes_, hero);
+  HeroFacts::showAttributes(attributes_, HeroProxy::getHeroAllAttr(hero));
   setText("topPanel/blLab", "+" + std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
   const int firstAttack = heroes.getFirstnum(position);
   setText("topPanel/labXianShouNum", "+" + std::to_string(firstAttack));

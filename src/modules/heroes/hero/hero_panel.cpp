@@ -9,7 +9,6 @@
 #include "game/game_ui.h"
 #include "game/modules/gear.h"
 #include "game/modules/heroes.h"
-#include "game/player_power_define.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
@@ -30,13 +29,6 @@ bool hasTip(const HeroInfo& hero) {
   const bool canEat = heroes.getExpCardNum() > 0 && HeroProxy::isCanGrow(hero);
   return canEat || (hero.heroLv > HeroProxy::STAR_UP_LEVEL && heroes.isReadyForStar(hero));
 }
-
-// What treasures add to an attribute, in the order of getHeroAllAttr: a part of it, in 1/10000, or an amount.
-constexpr struct {
-  int rate, amount;
-} kOfTreasures[] = {{SoldierDefine::POWER_hpMaxRate, 0}, {0, SoldierDefine::POWER_hitRate},
-                    {0, SoldierDefine::POWER_critRate},  {SoldierDefine::POWER_atkRate, 0},
-                    {0, SoldierDefine::POWER_dodgeRate}, {0, SoldierDefine::POWER_defRate}};
 
 }  // namespace
 
@@ -147,19 +139,7 @@ void HeroPanel::drawHero(const HeroInfo& hero) {
       find("middlePanel/content/talentImg"),
       fmt::format("images/hero/talent{}.png", HeroProxy::getHeroConfigInfo(hero.heroId).num("color")));
   setText("middlePanel/content/talentLab", HeroFacts::talent(hero.heroId));
-  drawAttributes(hero);
-}
-
-// The hero's attributes, with what the treasures of his place add.
-void HeroPanel::drawAttributes(const HeroInfo& hero) {
-  auto added = proxy<HeroTreasureProxy>().getOnePostAddTreasureAttTable(curPos_);
-  auto of = [&](int attribute) { return double(added.contains(attribute) ? added.at(attribute) : 0); };
-  auto all = HeroProxy::getHeroAllAttr(hero);
-  for (int slot = 0; slot < int(all.size()); ++slot) {
-    auto [name, base, add] = all[size_t(slot)];  // `add`, the gain of a next level or star, is 0 here
-    const double value = base + base * of(kOfTreasures[slot].rate) / 10000 + of(kOfTreasures[slot].amount);
-    lines_[size_t(slot)].show(HeroProxy::getIconPath(slot), name, HeroFacts::attribute(slot, value));
-  }
+  HeroFacts::showAttributes(lines_, HeroProxy::getAttrsWithTreasures(hero, curPos_));
   lines_[COMMAND].value.setText(std::to_string(HeroProxy::getHeroCommandNumWithData(hero)));
   lines_[FIRST_ATTACK].value.setText(std::to_string(HeroProxy::getFirstnumFromData(hero)));
 }

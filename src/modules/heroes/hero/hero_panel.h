@@ -25,7 +25,6 @@ class HeroPanel final : public BasicPanel {
   void choose(int post, int direction);
   void showArrows();
   void drawHero(const HeroInfo& hero);
-  void drawAttributes(const HeroInfo& hero);
   void slideCard(int direction);
   void showLines(int direction);
   enum Turn { AT_ONCE, SLIDING };

@@ -1,5 +1,6 @@
 #include "game/proxy/army/army_test.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"
+#include "game/proxy/heroes/hero_proxy.h"
 
 namespace {
 
@@ -36,6 +37,12 @@ TEST_F(TreasureTest, isStrongerInItsSlot) {
   EXPECT_EQ(treasures_.getPosTreasureFight(2), 0);
   // life 7500, attack 960, critical strikes 9%, life 7.5% and attack 14% more; for two men
   EXPECT_NEAR(treasures_.getPosTreasureFight(1), 2 * (750 + 960 * 0.5 * 4.08 + 9 + 2150 * 0.08), 1e-6);
+
+  const HeroInfo hero{.heroId = 1, .heroLv = 1};
+  const auto bare = HeroProxy::getHeroAllAttr(hero);
+  const auto armed = HeroProxy::getAttrsWithTreasures(hero, 1);
+  EXPECT_NEAR(armed[3].base, bare[3].base * 1.14, 1e-6);  // attack
+  EXPECT_EQ(armed[2].base, bare[2].base + 900);           // critical strikes
 
   EXPECT_EQ(HeroTreasureProxy::getMaterialPrice(*treasures_.getTreasureInfoByDbId(1)).num, 5);  // from level 3 to 4
 
