@@ -120,7 +120,8 @@ struct Wish {
 std::vector<RewardItem> orderPrice(const City& city, int type, int product) {
   std::vector<RewardItem> price = productPrice(type, productRow(city, type, product));
   if (type != Types::SCIENCE || !TechnologyProxy::isResourcesType(product)) return price;
-  for (RewardItem& part : price) part.num = reducedPrice(part.num, city.attr(Power::POWER_519));
+  const int64_t percentOff = city.attr(Power::POWER_519);
+  for (RewardItem& part : price) part.num = reducedPrice(part.num, percentOff);
   return price;
 }
 
@@ -162,8 +163,8 @@ std::vector<PieceInfo> productsOf(const City& city, const Site& building) {
   }
   for (Row row : BuildingConfig::products(building.type)) {
     const Wish wish{city, building, row.num("ID"), 1, row};
-    const bool needsNoLevel = building.type == Types::MAKE;
-    if (needsNoLevel || !(wish.isBuildingTooLow() || wish.isRoleTooLow())) all.push_back({row.num("ID")});
+    const bool isWorkshop = building.type == Types::MAKE;  // one of any level makes all its items
+    if (isWorkshop || !(wish.isBuildingTooLow() || wish.isRoleTooLow())) all.push_back({row.num("ID")});
   }
   return all;
 }

@@ -174,7 +174,7 @@ class BasicProxy : public Owner {
   // A proxy's part of the login snapshot.
   template <class T>
   static T fromSnapshot(const Message& snapshot) {
-    (void)SchemaUse<20000, Way::S2C, T>::on;
+    (void)SchemaUse<20000, Way::S2C, T>::on;  // so that a test compares T with the message's schema
     return snapshot.as<T>();
   }
 

@@ -83,16 +83,18 @@ struct PackageDownload::Work : Owner {
   // Moves the version's file, which onUnpacked() has left behind, or removes what was unpacked in vain. If the work is
   // broken off while it moves files, the next update or start of the client moves the rest.
   ~Work() {
-    if (next == files.size()) finishInstall(owner.folder_);
+    const bool isMoving = next < files.size();
+    if (!isMoving) finishInstall(owner.folder_);
   }
 
   void onVersion(const HttpAnswer& answer) {
-    // Not every server says which version it has: then each package counts as new.
     version = std::to_string(owner.packageVersion_) + ' ';
     if (answer.isOk()) version += calcMD5(answer.body + owner.packageUrl_ + std::to_string(owner.packageVersion_));
-    if (answer.isOk() && Files::readFile(owner.installed()) == version)
-      return hasChanged ? finish() : fail(PackageError::NO_NEW_VERSION);
-    fetch();
+    // Not every server says which version it has: then each package counts as new.
+    const bool isInstalled = answer.isOk() && Files::readFile(owner.installed()) == version;
+    if (!isInstalled) return fetch();
+    if (hasChanged) return finish();
+    fail(PackageError::NO_NEW_VERSION);
   }
 
   // What an earlier link or client has fetched of the same archive isn't fetched again. Only its last byte is, so that

@@ -22,10 +22,10 @@ int whole(std::string_view text);
 bool flag(std::string_view text);  // yes, no; nothing is yes
 Color colour(std::string_view text);
 std::string_view forThisShape(std::string_view text);  // 12x50%|20x40%: what stands behind the bar is for tall phones
-Size size(std::string_view text, Size outer);          // 12x50%, or top-160 for a side
+Size size(std::string_view text, Size outer);          // 12x50%; 620xtop-160 leaves 160 of the height free
 Vec2 point(std::string_view text);
-Vec2 place(std::string_view text, const Node& of);  // 12,50%  center,top-8: in what lies around the widget
-Size room(const Node& of);                          // what lies around the widget
+Vec2 place(std::string_view text, const Node& of);  // 12,50%  center,top-8: in its room
+Size room(const Node& of);                          // the size of its parent or, without one, of the screen
 Insets insets(std::string_view text);               // one for all; sides,top and bottom; left,bottom,right,top
 std::string pictureName(std::string_view text);     // ".png" may be left out
 Frame picture(std::string_view text);

@@ -23,8 +23,8 @@ class UIGetProp : public TipPopup {
   void keepEffectsBack();
   std::vector<RewardItem> rewards_;
   std::vector<Handler<void()>> onClosed_;
-  Reveal reveal_;     // if he leaves the game before he has seen them, he is told at his next login
-  EffectTurn turn_;   // while they are read: the frame would cover a level-up
+  Reveal reveal_;    // if he leaves the game before he has seen them, he is told at his next login
+  EffectTurn turn_;  // while he reads them, a level-up's effect waits: this box would cover it
 };
 
 // Rewards that can be claimed with its button. The caller's function is asked each second what the button is to be by

@@ -44,8 +44,8 @@ class LimitedActivityProxy final : public ActivityList<LimitActivityInfo, 230002
   bool isKnownOrSay(const LimitActivityInfo& activity) const;
   // The price in gold of a number of tries at once: the column names prices as [[1, 60], [10, 540]].
   static int getPrice(const Row& rules, std::string_view column, int times);
-  // A table's row may name a screen and a kind of activity. This is the screen to open for it: the named one while its
-  // activity is listed, else the kind's own. Empty while neither is listed.
+  // The screen to which an activity's item leads. The item's row names a screen and a kind of activity: this is the
+  // named one while its activity is listed, else the kind's own. Empty if neither is listed.
   std::string_view getRunningScreen(std::string_view named, int uitype) const;
   // Opens the activity's screen.
   static void onOpenActivityModule(const LimitActivityInfo& activity, const std::string& panelName = {});

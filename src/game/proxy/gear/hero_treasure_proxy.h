@@ -51,9 +51,9 @@ struct TreasureChoice {
 
 // Which slot of the lineup is to hold another treasure, and which treasure is to be improved.
 struct HeroTreaPutOpen {
-  int position = 0;  // 0: the first place whose slot is empty
-  int part = 0;
-  int64_t id = 0;  // the treasure that the player has in mind
+  int position = 0;  // the place; 0: the first one whose slot is empty
+  int part = 0;      // which of its slots
+  int64_t id = 0;    // the treasure that the player has in mind
 };
 struct HeroTreaTrainOpen {
   int64_t id = 0;

@@ -99,9 +99,10 @@ void LimitExpProxy::onStopped(const SweepAnswer& answer) {
   if (!answer.rewards.empty()) showWon(AppEvent::PROXY_LIMIT_SWEEP_REWARDS, answer.rewards, answer.rewards);
 }
 
-// Any answer ends the sweep's countdown: a refused question would be asked again until the link breaks.
+// Any answer sets the sweep's countdown anew or ends it. So does a refusal, or the same would be asked again until the
+// link breaks.
 void LimitExpProxy::onSweepTime(const SweepTime& answer) {
-  const bool isSweep = answer.rs == 0 && answer.moptime != SweepTime::NONE;  // one that is just over has 0 seconds left
+  const bool isSweep = answer.rs == 0 && answer.moptime != SweepTime::NONE;  // also one that is just over: 0 seconds
   setSweep(isSweep ? answer.moptime : 0);
   if (isSweep) ask();
 }

@@ -45,7 +45,7 @@ void LionTurntablePanel::onShowHandler() {
                      ConfigDataManager::find(ConfigData::LionSoldierConfig, i + 1).num("soldierType"), 1},
                     {.showNum = false});
   }
-  if (isFresh) getPanelRoot().stopActions();
+  if (isFresh) getPanelRoot().stopActions();  // or after() would still call showReward
   outer_.setRotation(0);
   setLocked(isLocked() && proxy<LionTurntableProxy>().of(activityId()).lastSoldierType != 0);
   rest();

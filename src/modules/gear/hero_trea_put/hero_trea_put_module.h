@@ -1,4 +1,5 @@
-// A slot of the lineup gets another treasure, or gives up its own. The player may go on to another place.
+// Each place of the lineup has slots for treasures. One slot gets another treasure, or gives up its own. The player may
+// go on to the same slot of another place.
 #pragma once
 #include "component/screen/basic_module.h"
 #include "game/proxy/gear/hero_treasure_proxy.h"

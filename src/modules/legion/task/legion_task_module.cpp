@@ -33,13 +33,13 @@ LegionTaskPanel::LegionTaskPanel(const PanelPlace& place) : BasicPanel(place) {
 void LegionTaskPanel::makeMilestones() {
   Node& bar = find("board/bar");
   for (Row row : ConfigDataManager::table(ConfigData::LegionTaskPerformanceConfig))
-    bar_.needs.push_back(row.num("performanceRequire"));
-  for (size_t i = 0; i < bar_.needs.size(); ++i) {
+    scale_.needs.push_back(row.num("performanceRequire"));
+  for (size_t i = 0; i < scale_.needs.size(); ++i) {
     Node& root = bar.addChild(Layout::make("legionMilestone"));
     root.setName("box" + std::to_string(i + 1));
-    root.setPosition(bar.width() * float(i + 1) / float(bar_.needs.size()), bar.height() / 2);
+    root.setPosition(bar.width() * float(i + 1) / float(scale_.needs.size()), bar.height() / 2);
     Milestone& milestone = root.attached<Milestone>();
-    milestone.need.setText(std::to_string(int(bar_.needs[i])));
+    milestone.need.setText(std::to_string(int(scale_.needs[i])));
     onSafeTap(milestone.chest, &LegionTaskPanel::onChest, int(i));
     milestones_.push_back(&milestone);
   }
@@ -70,6 +70,7 @@ void LegionTaskPanel::refresh() {
   auto tasks = info.taskList;
   std::erase_if(tasks, [](const LegionTaskEntry& task) { return !rowOf(task); });
   std::ranges::stable_sort(tasks, {}, [](const LegionTaskEntry& task) { return rowOf(task).num("sort"); });
+  // Until the server has told anything, the lists show that they wait.
   rows(find("taskPage/list"), told ? std::optional(tasks) : std::nullopt, &LegionTaskPanel::drawTask);
   rows(find("rankPage/list"), told ? std::optional(info.rankInfo) : std::nullopt, &LegionTaskPanel::drawPlace);
 }
@@ -77,8 +78,8 @@ void LegionTaskPanel::refresh() {
 // Of the chests that were reached, only the last one is still there: it shows how far the members have come together.
 void LegionTaskPanel::showBar(int performance) {
   ProgressBar& bar = find("board/bar/bar");
-  bar.setPercent(float(bar_.percentOf(performance)));
-  size_t reached = size_t(std::ranges::upper_bound(bar_.needs, double(performance)) - bar_.needs.begin());
+  bar.setPercent(float(scale_.percentOf(performance)));
+  size_t reached = size_t(std::ranges::upper_bound(scale_.needs, double(performance)) - scale_.needs.begin());
   for (size_t i = 0; i < milestones_.size(); ++i) {
     Milestone& milestone = *milestones_[i];
     const char* node =

@@ -45,7 +45,7 @@ class LegionTaskPanel : public BasicPanel {
   void onGo(int task);
   void onHelp();
 
-  ExploitBar bar_;
+  ExploitBar scale_;
   std::vector<Milestone*> milestones_;
   int age_ = 0;  // seconds since the last news
   UITabForTanChuang& tabs_ = UITabForTanChuang::on(find("tabs"));

@@ -33,14 +33,17 @@ void LordCityRankList::update() {
 }
 
 void LordCityRankList::onSide() {
-  constexpr int ownLegion = 0;
-  const Rank players = sides_.selected() == ownLegion ? Rank::MEMBERS : Rank::PLAYERS;
-  shown_ = of_ == RankOf::LEGIONS ? Rank::LEGIONS : players;
   if (isVisible()) onShowHandler();
 }
 
+LordCityAffairsProxy::Rank LordCityRankList::shown() const {
+  constexpr int ownLegion = 0;
+  if (of_ == RankOf::LEGIONS) return Rank::LEGIONS;
+  return sides_.selected() == ownLegion ? Rank::MEMBERS : Rank::PLAYERS;
+}
+
 void LordCityRankList::draw() {
-  const auto* ranks = proxy<LordCityAffairsProxy>().getRankMap(shown_, cityId());
+  const auto* ranks = proxy<LordCityAffairsProxy>().getRankMap(shown(), cityId());
   if (!ranks) return list_.awaitRows();
   std::vector<LordCityRankEntry> entries;
   for (const auto& [rank, entry] : *ranks) entries.push_back(entry);
