@@ -36,15 +36,11 @@ ArenaMailPanel::ArenaMailPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("yanwuchangReport");
   tabs_.add<ArenaMailPerPanel>(TextWords::get(1814));  // 我的战报
   tabs_.add<ArenaMailAllPanel>(TextWords::get(1815));  // 全服战报
-  listen(AppEvent::PROXY_ARENA_PERMAILS_UPDATE, &ArenaMailPanel::refresh);
-}
-
-void ArenaMailPanel::refresh() {
-  if (!tabs_.getCurPanelName().empty()) module().getPanel(tabs_.getCurPanelName())->show();
 }
 
 ArenaReportsPanel::ArenaReportsPanel(const PanelPlace& place, ArenaProxy::Reports of)
     : BasicPanel(place, "ArenaReportsPanel"), of_(of) {
+  listen(AppEvent::PROXY_ARENA_PERMAILS_UPDATE, &ArenaReportsPanel::onShowHandler);
   find("down/deleteBtn")->setVisible(of == ArenaProxy::Reports::OWN);
 }
 

@@ -24,7 +24,6 @@ class ArenaMailPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "ArenaMailPanel";
   explicit ArenaMailPanel(const PanelPlace& place);
-  void refresh();
 
  private:
   UITabControl tabs_{*this};

@@ -19,17 +19,17 @@ ArenaShopPanel::ArenaShopPanel(const PanelPlace& place) : BasicPanel(place, "Are
   tabs_.add<ArenaShopFightPanel>(TextWords::get(1810));  // 战斗
   tabs_.add<ArenaShopResPanel>(TextWords::get(Words::resources));
   tabs_.add<ArenaShopGrowPanel>(TextWords::get(1812));  // 成长
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaShopPanel::onScore);
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaShopPanel::showScore);
 }
 
 void ArenaShopPanel::showScore() { setText("topPanel/score", std::to_string(score())); }
 
-void ArenaShopPanel::onScore() {
-  showScore();
-  module().getPanel(tabs_.getCurPanelName())->show();
+ArenaGoodsPanel::ArenaGoodsPanel(const PanelPlace& place, int page)
+    : BasicPanel(place, "ArenaGoodsPanel"), page_(page) {
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &ArenaGoodsPanel::onShowHandler);  // the score decides what can be bought
 }
 
-// Shown anew, the list keeps its place.
+// Drawn anew, the list keeps its place.
 void ArenaGoodsPanel::onShowHandler() {
   rows(list_, ConfigDataManager::filter(ConfigData::ArenaShopConfig, {{"page", page_}}), &ArenaGoodsPanel::draw);
 }

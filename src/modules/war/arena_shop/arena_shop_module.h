@@ -15,13 +15,12 @@ class ArenaShopPanel : public BasicPanel {
  private:
   void onShowHandler() override { showScore(); }
   void showScore();
-  void onScore();
   UITabControl tabs_{*this};
 };
 
 class ArenaGoodsPanel : public BasicPanel {
  protected:
-  ArenaGoodsPanel(const PanelPlace& place, int page) : BasicPanel(place, "ArenaGoodsPanel"), page_(page) {}
+  ArenaGoodsPanel(const PanelPlace& place, int page);
 
  private:
   void onShowHandler() override;
