@@ -4,7 +4,6 @@
 
 #include "platform/core/characters.h"
 #include "platform/core/phone_bridge.h"
-#include "platform/core/until_restart.h"
 #include "platform/scene/action.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/panel.h"
