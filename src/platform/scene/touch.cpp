@@ -209,9 +209,9 @@ bool isLiftedOn(Node& taker, const Finger& f, bool isTap) {
   return isReachable && hits(taker, forTaker(f, TouchEvent::Release, taker).meant()) && !isTakenByPhone(f, taker);
 }
 
-// Whether the node still stands for what the player has read on it. The next level or price after his own tap is fine,
-// one that has changed by itself isn't.
-bool isAsRead(Node& taker, const Finger& f) {
+// Lets the press mean what the node stands for by now, such as the next level or price after the player's own tap.
+// False if he can't have read that: it is another thing, or has changed by itself.
+bool refreshPress(Node& taker, const Finger& f) {
   PressMeaning& read = taker.touchArea()->pressed;
   PressMeaning now = PressMeaning::of(taker);
   const bool isWiredAnew = !now.call.meansSame(read.call);
@@ -327,7 +327,7 @@ void Touch::lift(int id, TouchEvent::Kind kind) {
   auto taker = f->taker.lock();
   if (!taker) return;
   if (kind == TouchEvent::Release && !isLiftedOn(*taker, *f, isTap)) kind = TouchEvent::Cancel;
-  if (kind == TouchEvent::Release && !isAsRead(*taker, *f)) {
+  if (kind == TouchEvent::Release && !refreshPress(*taker, *f)) {
     kind = TouchEvent::Cancel;
     refuse(*taker, Refusal::HasChanged);
   }
