@@ -40,7 +40,13 @@ double Clock::preciseNow() {
 }
 
 int64_t Clock::now() { return int64_t(std::floor(preciseNow())); }
-double Clock::seconds() { return byHand ? handTime += readingTime : steady() - kStart; }
+
+double Clock::seconds() {
+  if (!byHand) return steady() - kStart;
+  handTime += readingTime;
+  return handTime;
+}
+
 double Clock::frameLimit() { return limitAfter(lengths[1], lengths[2]); }  // of the last whole frame, lengths[0]
 
 double Clock::secondsAway() {
