@@ -173,8 +173,7 @@ void BasicModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
 }
 
 void BasicModule::openBehindClouds(const ExtraMsg& extraMsg) {
-  constexpr bool atOnce = false;
-  if (isOpen_) open(extraMsg, atOnce);
+  if (isOpen_) open(extraMsg);
 }
 
 void BasicModule::open(const ExtraMsg& extraMsg, bool atOnce) {

@@ -134,7 +134,7 @@ class BasicModule : public ScreenModule {
   BasicPanel* shownPanel(std::string_view name);
   void build();
   void closeIfEmpty();
-  void open(const ExtraMsg& extraMsg, bool atOnce);
+  void open(const ExtraMsg& extraMsg, bool atOnce = false);
   void openBehindClouds(const ExtraMsg& extraMsg);
   void choosePanel(const ExtraMsg& extraMsg);
   void showPanel(std::string_view panelName);
