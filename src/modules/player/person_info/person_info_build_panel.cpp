@@ -53,6 +53,7 @@ PersonInfoBuildPanel::PersonInfoBuildPanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::PROXY_BUILDING_MULT_UPDATE, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::PROXY_BUILDING_UPDATE, &PersonInfoBuildPanel::update);  // the legion's help may have saved time
+  listen(AppEvent::BUILDING_LEVEL_UP, &PersonInfoBuildPanel::refresh);     // or ended the upgrade
   listen(AppEvent::BUILDING_SUCCESS_UPDATE, &PersonInfoBuildPanel::refresh);
   listen(AppEvent::BUILDING_AUTO_UPGRATE, &PersonInfoBuildPanel::showAutoBuild);
   listen(AppEvent::TIME_AUTO_UPGRATE, &PersonInfoBuildPanel::showAutoBuild);
