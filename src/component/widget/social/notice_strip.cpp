@@ -12,12 +12,11 @@ namespace {
 
 constexpr float kFromTop = 166, kReadTime = 3, kSpeed = 30, kExtraWay = 10;  // units, s, units a second, units
 
-// The effect with which the item that has sent a notice decorates it; none: plain. The game pairs them like this,
-// though the names of the last two effects, a horn and a cake, say something else.
+// The effect with which the item that has sent a notice decorates it; none: plain.
 const char* decoration(int type) {
   if (type == 3362) return "rpg-zimu-xin";     // 红豆传书
-  if (type == 3363) return "rpg-zhimu-laba";   // 寿桃传书
-  if (type == 3364) return "rpg-zimu-dangao";  // 号角传书
+  if (type == 3363) return "rpg-zhimu-laba";   // 号角传书
+  if (type == 3364) return "rpg-zimu-dangao";  // 寿桃传书
   return nullptr;
 }
 
