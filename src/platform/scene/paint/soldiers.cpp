@@ -271,9 +271,9 @@ void march(Canvas& c, const Options& o) {
     float size = o.has("right") ? -k : k;
     Canvas in = c.placed({x, o.h() - 6 * k}, size, k);
     in.shadow({0, 0}, {17, 5}, 0.4f);
-    // Going back, the far foot sinks and the near one rises.
-    Canvas far = in.placed({5 - 6 * step, -25 - std::min(0.f, lift)});
-    Canvas near = in.placed({-4 + 6 * step, -25 - std::max(0.f, lift)});
+    // The foot that goes forward is lifted.
+    Canvas far = in.placed({5 - 6 * step, -25 - std::max(0.f, lift)});
+    Canvas near = in.placed({-4 + 6 * step, -25 + std::min(0.f, lift)});
     leg(far, s);
     leg(near, s);
     Canvas trunk = in.placed({0, -25 - 1.5f * std::fabs(step)});
