@@ -194,8 +194,8 @@ int64_t MarchProxy::getMarchRemainTime(int64_t id) const {
 }
 
 bool MarchProxy::isTurning(int64_t id) const {
-  const int64_t left = getRemainTime(teamKey(id)) - kNewsDelay;  // below 0: it should have arrived
-  return left > -kNewsDelay && left <= kNewsDelay;
+  const int64_t left = getRemainTime(teamKey(id));  // with the delay; 0: no countdown
+  return left > 0 && left <= 2 * kNewsDelay;
 }
 
 int64_t MarchProxy::getGathered(const TaskTeamInfo& team) const {
