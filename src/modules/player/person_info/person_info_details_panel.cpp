@@ -291,10 +291,10 @@ void PersonInfoDetailsPanel::onTip(Promotion::Kind kind) { showProgressTip(kind)
 
 void PersonInfoDetailsPanel::onGrants() { module().show<PersonInfoMRRewardPanel>(); }
 
+// Each rank costs several times the last. With the rank in `of`, a tap that was meant for one doesn't pay for the next.
 std::optional<Offer> PersonInfoDetailsPanel::nextRank() const {
   Row rank = ConfigDataManager::find(ConfigData::MilitaryRankConfig, level(Power::POWER_militaryRank));
-  return Offer{.of = {"rank"},
-               .level = level(Power::POWER_militaryRank),
+  return Offer{.of = {"rank", level(Power::POWER_militaryRank)},
                .costs = {{GamePowerConfig::Resource, Power::POWER_tael, rank.num("crysneed")}},
                .onYes = handler([] { proxy<PromotionProxy>().raiseMilitaryRank(); })};
 }
