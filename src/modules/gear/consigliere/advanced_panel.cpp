@@ -65,8 +65,8 @@ void AdvancedPanel::onLevelUpSuccess() {
 std::optional<Offer> AdvancedPanel::nextStar() {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser) return {};
-  return Offer{
-      .of = {id_}, .level = adviser->lv, .costs = priceOfNext(*adviser), .onYes = handler(this, &AdvancedPanel::pay)};
+  // The next star also takes other goods. With the stars in `of`, a tap that was meant for one doesn't pay the next.
+  return Offer{.of = {id_, adviser->lv}, .costs = priceOfNext(*adviser), .onYes = handler(this, &AdvancedPanel::pay)};
 }
 
 void AdvancedPanel::pay() {

@@ -124,8 +124,8 @@ std::optional<Offer> HeroStarUpPanel::nextStar() const {
   // The button stays while the last star is celebrated.
   if (!next) return Offer{.of = {hero->heroDbId}, .whyNot = 420010};  // 已满星
   bool isInstead = insteadBox_.isSelected();
-  Offer offer{.of = {hero->heroDbId, isInstead},
-              .level = hero->heroStar,
+  // The next star also takes other goods. With the stars in `of`, a tap that was meant for one doesn't pay the next.
+  Offer offer{.of = {hero->heroDbId, isInstead, hero->heroStar},
               .onYes = handler([id = hero->heroDbId, isInstead] { proxy<HeroProxy>().starUp(id, isInstead); })};
   int super = proxy<HeroProxy>().getHeroPieceNumByID(HeroProxy::INSTEAD_HERO_PEICE_ID);
   // Other missing goods are bought with gold; for missing pieces only the super ones can stand in.
