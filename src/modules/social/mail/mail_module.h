@@ -8,12 +8,13 @@
 class MailModule : public BasicModule {
  public:
   MailModule();
-  void read(Id id);     // now, or when the server has answered
-  void forgetAsked() {  // the player has gone on to another list: no late answer opens a mail
+  void read(Id id);              // now, or when the server has answered
+  void forgetAsked() {           // the player has gone on to another list: no late answer opens a mail
     if (!isVisit_) asked_ = {};  // in a visit the player hasn't chosen the list: it has opened beneath the mail
   }
-  bool isWaiting() const { return !asked_.isZero(); }  // for a mail that he wants to read
-  void leave(BasicPanel& sheet);                       // back to the lists, unless he came for the sheet alone
+  // For a mail that he wants to read, unless the server has told that it is gone.
+  bool isWaiting() const { return proxy<MailProxy>().find(asked_); }
+  void leave(BasicPanel& sheet);  // back to the lists, unless he came for the sheet alone
 
  private:
   void onOpenModule(const ExtraMsg& extraMsg) override;
