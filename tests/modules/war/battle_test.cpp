@@ -8,6 +8,7 @@
 #include "modules/war/battle/battle_result_panel.h"
 #include "platform/core/scheduler.h"
 #include "platform/scene/digit_label.h"
+#include "platform/scene/pictures.h"
 #include "server/fight.h"
 
 namespace {
@@ -69,6 +70,14 @@ TEST_F(BattleScreenTest, aWholeFight) {
   EXPECT_TRUE(isDecided());
   EXPECT_EQ(Scheduler::timeScale(), 1);
   EXPECT_EQ(health(result.won ? 2 : 1), "0");
+}
+
+// The clouds part half a second later, and nobody wants to see a black field between them.
+TEST_F(BattleScreenTest, theGroundIsReadWhileTheCloudsDrawTogether) {
+  open({});
+  receive(50000, report({puppet(11, 100), puppet(21, 100)}, Json::array()).dump());
+  pass(0.3);
+  EXPECT_TRUE(TextureCache::isReady("bg/battle/101/bg.webp"));
 }
 
 // Whatever a report leaves out or gets wrong costs a round at most: the fight still comes to its end.

@@ -25,6 +25,12 @@ BattleModule::BattleModule() {
 
 BattleModule::~BattleModule() = default;
 
+// While the clouds draw together the ground is read already, or a slow phone would show a black field between them.
+void BattleModule::showModule(const ExtraMsg& extraMsg, bool atOnce) {
+  BattlePanel::loadGround(*extraMsg.get(Modules::BattleModule)->battleData);
+  BasicModule::showModule(extraMsg, atOnce);
+}
+
 void BattleModule::onOpenModule(const ExtraMsg& extraMsg) {
   setLocalZOrder(UI_Z_ORDER_TOP);
   report_ = extraMsg.get(Modules::BattleModule)->battleData;

@@ -9,6 +9,7 @@
 #include "game/proxy/war/battle_proxy.h"
 #include "modules/war/battle/battle.h"
 #include "platform/core/scheduler.h"
+#include "platform/scene/pictures.h"
 #include "platform/scene/screen.h"
 
 using namespace BattleConst;
@@ -22,6 +23,12 @@ constexpr int kBossSlot = 25;
 float getScaleByY(float y) { return 1.2f - 0.0006f * y; }
 
 bool isAgainstBoss(int type) { return type == BattleType::world_boss || type == BattleType::lord_boss; }
+
+std::string groundOf(const BattleRecord& battle) {
+  constexpr int first = 101, last = 105;
+  int field = battle.bgIcon < first || battle.bgIcon > last ? first : battle.bgIcon;
+  return "bg/battle/" + std::to_string(field) + "/bg.webp";
+}
 
 }  // namespace
 
@@ -68,13 +75,13 @@ BattleSlot* BattlePanel::slot(int index) const {
 
 // ---- a battle begins and ends
 
+void BattlePanel::loadGround(const BattleReport& report) { TextureCache::preload(groundOf(report.battle), {}); }
+
 void BattlePanel::begin(Battle& battle, const BattleReport& report) {
-  constexpr int firstField = 101, lastField = 105;
   const BattleRecord& record = report.battle;
   battle_ = &battle;
   isAgainstBoss_ = isAgainstBoss(record.type);
-  int field = record.bgIcon < firstField || record.bgIcon > lastField ? firstField : record.bgIcon;
-  TextureManager::updateImageViewFile(ground_, "bg/battle/" + std::to_string(field) + "/bg.webp");
+  TextureManager::updateImageViewFile(ground_, groundOf(record));
   ground_.cover(Screen::layoutSize());
   onUpdateRound(0);
 

@@ -27,6 +27,7 @@ class BattlePanel final : public BasicPanel {
   static constexpr auto NAME = "BattlePanel";
   explicit BattlePanel(const PanelPlace& place);
 
+  static void loadGround(const BattleReport& report);      // so that begin() has it at hand
   void begin(Battle& battle, const BattleReport& report);  // header and buttons wait for showControls()
   void showControls();
   void hideButtons() { downPanel_.setVisible(false); }
