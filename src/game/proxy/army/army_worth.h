@@ -1,5 +1,5 @@
 // What soldiers, and those who lead them, add to a team's fighting power. It is worked out from the tables and the
-// arguments alone, so that a server without the models comes to the same figures as the player (TroopPowerProxy).
+// arguments alone, so that a server comes to the same figures as the player (TroopPowerProxy) without his models.
 #pragma once
 #include <span>
 

@@ -1,6 +1,7 @@
 #include "modules/start/create_role/create_role_module.h"
 
 #include "component/screen/effects.h"
+#include "component/screen/texture_manager.h"
 #include "framework/config_data_manager.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
@@ -100,8 +101,10 @@ void CreateRoleModule::onOpenModule(const ExtraMsg&) {
   TimerManager::addOnce(delay, handler(this, &CreateRoleModule::openMap));
 }
 
+// The story's ground is read here already: until a slow phone has it, the map would be seen in its place.
 void CreateRoleModule::openMap() {
   if (!GameUi::current().isModuleShow(Modules::MapModule)) GameUi::current().openAtOnce(Modules::MapModule);
+  TextureManager::preLoadImage({"bg/drama/dramaBg", "bg/drama/dramaMask"}, {}, {});
 }
 
 // Called with all news of the role. The story begins once he has his name, which comes with the server's answer or, if
