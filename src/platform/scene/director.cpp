@@ -1,5 +1,6 @@
 #include "platform/scene/director.h"
 
+#include <limits>
 #include <map>
 #include <utility>
 
@@ -85,6 +86,7 @@ bool isMinimised() { return SDL_GetWindowFlags(state.window) & (SDL_WINDOW_MINIM
 bool isSeen() { return !state.isCovered && !isMinimised(); }
 bool canDraw() { return state.scene && state.renderer && isSeen(); }
 bool isHeld() { return state.isShown && Clock::secondsAwake() < state.heldUntil; }
+constexpr double kFromNextPicture = std::numeric_limits<double>::infinity();  // heldUntil, while that is being built
 
 void followWindowsState() {
   state.isShown = false;  // the window may have been covered
@@ -376,6 +378,8 @@ void Director::draw() {
   state.hasChanged |= Texture::takeChanges();
   if (std::ranges::all_of(state.list.batches(), [](const Batch& b) { return b.texture->isFilled(); }))
     state.heldUntil = 0;
+  constexpr double longestWait = 0.2;  // s
+  if (state.heldUntil == kFromNextPicture) state.heldUntil = Clock::secondsAwake() + longestWait;
   if (!state.hasChanged && state.isShown) return;  // drawing is what empties a phone's battery
   if (isHeld()) return;
   state.renderer->draw(state.list);
@@ -406,10 +410,10 @@ void Director::loop() {
   }
 }
 
+// The wait begins with the next picture: a slow phone may take longer than that to build what it shows.
 void Director::awaitPictures() {
-  constexpr double longestWait = 0.2;  // s
-  if (state.heldUntil != 0) return;    // where new pictures come all the time, it is enough to wait once
-  state.heldUntil = Clock::secondsAwake() + longestWait;
+  if (state.heldUntil != 0) return;  // where new pictures come all the time, it is enough to wait once
+  state.heldUntil = kFromNextPicture;
 }
 
 void Director::onLowMemory(const Handler<void()>& call) { state.lowMemory = call; }

@@ -5,6 +5,8 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <chrono>
+#include <thread>
 
 #include "platform/scene/effect.h"
 #include "platform/scene/page_view.h"
@@ -281,7 +283,13 @@ TEST_F(DirectorTest, showsWhatHasBeenOpenedOnceItsPicturesAreThere) {
     isPainted.wait(false);
     return Image(4, 4);
   });
+  constexpr auto slowFrame = std::chrono::milliseconds(210);  // on a slow phone, which also takes so long to build it
+  for (int i = 0; i < 2; ++i) {
+    std::this_thread::sleep_for(slowFrame);
+    pictures();
+  }
   Director::awaitPictures();
+  std::this_thread::sleep_for(slowFrame);
   scene_->add<Sprite>(Frame{texture, {0, 0, 4, 4}, {40, 40}, 0, {}});
   EXPECT_EQ(pictures(), 0);
   isPainted = true;
