@@ -192,6 +192,7 @@ void BasicPanel::appear() {
   }
   stage_->setVisible(true);
   Effects::resumeIn(*stage_);
+  beforeShow();
   onShowHandler();
   comeIntoSight();
   if (!isPopup() || !isVisible()) return;

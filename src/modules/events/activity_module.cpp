@@ -130,6 +130,12 @@ void ActivityPanel::onRecharge() {
 
 void ActivityPanel::keepAnnouncementsBack() { turn_ = EffectQueueManager::keepEffectsBack(); }
 
+void ActivityPanel::beforeShow() {
+  const bool isNew = rules() != shown_;
+  shown_ = rules();
+  if (isNew) startAnew();
+}
+
 void ActivityPanel::onHideHandler() {
   shown_ = {};
   letAnnouncementsCome();

@@ -83,14 +83,9 @@ class ActivityPanel : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
   void onHideHandler() override;
-  // To be asked once by onShowHandler(). True when the screen was opened anew, or the activity has new rules: whatever
-  // went on in it before has to be ended. False after a new login, which only redraws it: the player's choice, a running
-  // show and prizes that wait for a tap stay.
-  bool mustStartAnew() {
-    const bool isNew = rules() != shown_;
-    shown_ = rules();
-    return isNew;
-  }
+  // Called before onShowHandler() when the screen was opened anew, or the activity has new rules: ends whatever went on
+  // in it before. A new login only redraws it: the player's choice, a running show and prizes that wait for a tap stay.
+  virtual void startAnew() {}
   int activityId() const { return module<ActivityModule>().activityId(); }
   // none once it is withdrawn
   const LimitActivityInfo* activity() const { return module<ActivityModule>().activity(); }
@@ -148,6 +143,7 @@ class ActivityPanel : public BasicPanel {
   }
 
  private:
+  void beforeShow() final;
   using Rules = std::pair<int, int>;  // an activity's id and effectId: with another one, other prizes are offered
   Rules rules() const { return {activityId(), activity() ? activity()->effectId : 0}; }
   struct Terms {

@@ -12,7 +12,6 @@ ActivityShopHotPanel::ActivityShopHotPanel(const PanelPlace& place) : ActivityPa
 }
 
 void ActivityShopHotPanel::onShowHandler() {
-  if (mustStartAnew()) cardSeller_.reset();
   left_[0] = left_[1] = 0;
   proxy<ActivityShopProxy>().askSellers(activityId());
   draw();

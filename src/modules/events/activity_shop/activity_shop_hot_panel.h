@@ -14,6 +14,7 @@ class ActivityShopHotPanel final : public ActivityPanel {
 
  private:
   static constexpr int GOODS = 6;
+  void startAnew() override { cardSeller_.reset(); }
   void onShowHandler() override;
   void update() override;
   void drawSeller(ShopSeller::Kind kind, std::vector<MarketCell>& cells);

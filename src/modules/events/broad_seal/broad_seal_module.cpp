@@ -31,11 +31,6 @@ BroadSealPanel::BroadSealPanel(const PanelPlace& place) : ActivityPanel(place) {
   listen(AppEvent::PROXY_BROADSEAL_COMPOSE, &BroadSealPanel::afterCompose);
 }
 
-void BroadSealPanel::onShowHandler() {
-  if (mustStartAnew()) getPanelRoot().stopActions();
-  updateBroadSealView();
-}
-
 // New counts of pieces are shown once the pieces have lit up.
 void BroadSealPanel::updateBroadSealView() {
   if (isRevealing() || !activity()) return;

@@ -19,7 +19,8 @@ class BroadSealPanel : public ActivityPanel {
   void updateBroadSealView();
   void afterCollect(const SealDraw& draw);
   Won afterCompose(const SealComposed& composed);
-  void onShowHandler() override;
+  void startAnew() override { getPanelRoot().stopActions(); }
+  void onShowHandler() override { updateBroadSealView(); }
   std::optional<Offer> draws(int times) const;
   std::optional<Offer> piece(int pos) const;
   std::optional<Offer> composition() const;

@@ -32,11 +32,12 @@ ChangeLuckPanel::ChangeLuckPanel(const PanelPlace& place) : ActivityPanel(place)
   listen(AppEvent::PROXY_CHANGE_LUCK_DRAWN, &ChangeLuckPanel::onDrawn);
 }
 
+void ChangeLuckPanel::startAnew() {
+  getPanelRoot().stopActions();
+  group_ = 1;
+}
+
 void ChangeLuckPanel::onShowHandler() {
-  if (mustStartAnew()) {
-    getPanelRoot().stopActions();
-    group_ = 1;
-  }
   if (!activity() || isRevealing()) return;
   showPeriod("head/timeTxt");
   setText("head/infoTxt", activity()->info);

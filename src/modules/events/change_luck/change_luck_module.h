@@ -19,6 +19,7 @@ class ChangeLuckPanel : public ActivityPanel {
   };
   void updateUI();
   Won onDrawn(const FortuneDraw& draw);
+  void startAnew() override;
   void onShowHandler() override;
   void onHideHandler() override {
     ActivityPanel::onHideHandler();

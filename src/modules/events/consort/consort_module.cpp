@@ -39,7 +39,6 @@ ConsortInfoPanel::ConsortInfoPanel(const PanelPlace& place) : ActivityPanel(plac
 }
 
 void ConsortInfoPanel::onShowHandler() {
-  if (mustStartAnew()) closeCards();
   drawFeatured();
   updateUI();
 }

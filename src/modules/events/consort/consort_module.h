@@ -29,6 +29,7 @@ class ConsortInfoPanel : public ActivityPanel {
   };
   void updateUI();
   Won playerAnima(const Courted& courted);  // shows who came
+  void startAnew() override { closeCards(); }
   void onShowHandler() override;
   void drawFeatured();
   std::optional<Offer> visits(int times) const;

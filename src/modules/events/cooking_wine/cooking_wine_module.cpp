@@ -59,13 +59,10 @@ CookingWineMainPanel::CookingWineMainPanel(const PanelPlace& place) : ActivityPa
   listen(AppEvent::PROXY_AFTER_TOAST, &CookingWineMainPanel::afterToast);
 }
 
-void CookingWineMainPanel::onShowHandler() {
-  if (mustStartAnew()) {
-    getPanelRoot().stopActions();
-    prizeRow_.setVisible(false);
-    letAnnouncementsCome();
-  }
-  updateCookingView();
+void CookingWineMainPanel::startAnew() {
+  getPanelRoot().stopActions();
+  prizeRow_.setVisible(false);
+  letAnnouncementsCome();
 }
 
 // A cup that is on its way is seen before the table is drawn anew.

@@ -36,7 +36,8 @@ class CookingWineMainPanel : public ActivityPanel {
   };
   void updateCookingView();
   Won afterToast(const Toast& toast);
-  void onShowHandler() override;
+  void startAnew() override;
+  void onShowHandler() override { updateCookingView(); }
   void drawSeat(int index);
   void onSeat(int index);
   std::optional<Offer> cups(CookingProxy::Times times) const;

@@ -24,12 +24,10 @@ DayRechargePanel::DayRechargePanel(const PanelPlace& place) : ActivityPanel(plac
 }
 
 // The page opens with the first chest that can be taken.
-void DayRechargePanel::onShowHandler() {
-  if (!mustStartAnew()) return draw();
+void DayRechargePanel::startAnew() {
   auto rewards = DayRechargeProxy::rewards();
   auto ready = std::ranges::find_if(rewards, [](const Row& one) { return proxy<DayRechargeProxy>().isReady(one); });
   first_ = ready == rewards.end() ? 0 : int(ready - rewards.begin());
-  draw();
 }
 
 void DayRechargePanel::onRole(const RoleInfoChange& change) {

@@ -25,7 +25,8 @@ class DayRechargePanel final : public ActivityPanel {
     Text& days = root.find("daysTxt");
   };
   void draw();
-  void onShowHandler() override;
+  void startAnew() override;
+  void onShowHandler() override { draw(); }
   void onRole(const RoleInfoChange& change);
   void drawDays();
   void drawChest(Chest& chest, const Row& reward);

@@ -53,11 +53,12 @@ DayTurntableMainPanel::DayTurntableMainPanel(const PanelPlace& place) : Activity
   listen(AppEvent::PROXY_RESET_TTDATA, &DayTurntableMainPanel::showCount);
 }
 
+void DayTurntableMainPanel::startAnew() {
+  getPanelRoot().stopActions();
+  running_.setVisible(false);
+}
+
 void DayTurntableMainPanel::onShowHandler() {
-  if (mustStartAnew()) {
-    getPanelRoot().stopActions();
-    running_.setVisible(false);
-  }
   if (!activity() || isRevealing()) return;
   showPeriod("head/timeTxt");
   wheel_.show(ConfigDataManager::filter(ConfigData::CurrentRewardConfig,

@@ -22,6 +22,7 @@ class DayTurntableMainPanel : public ActivityPanel {
   explicit DayTurntableMainPanel(const PanelPlace& place);
 
  private:
+  void startAnew() override;
   void onShowHandler() override;
   void onHideHandler() override {
     ActivityPanel::onHideHandler();

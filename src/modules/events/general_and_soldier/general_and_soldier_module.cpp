@@ -33,12 +33,9 @@ GeneralAndSoldierPanel::GeneralAndSoldierPanel(const PanelPlace& place) : Activi
 }
 
 // Pieces that were flying when the screen was left have arrived.
-void GeneralAndSoldierPanel::onShowHandler() {
-  if (mustStartAnew()) {
-    getPanelRoot().stopActions();
-    for (Side& side : sides_) side.flight.removeChildren();
-  }
-  onNews();
+void GeneralAndSoldierPanel::startAnew() {
+  getPanelRoot().stopActions();
+  for (Side& side : sides_) side.flight.removeChildren();
 }
 
 void GeneralAndSoldierPanel::onNews() {

@@ -26,7 +26,8 @@ class GeneralAndSoldierPanel : public ActivityPanel {
   void onNews();
   void onRecruited(const SoldierRecruit& recruit);
   Won onTrained(const SoldierTraining& training);
-  void onShowHandler() override;
+  void startAnew() override;
+  void onShowHandler() override { onNews(); }
   void updateThisPanel();
   void setInfo(Side& side, const GeneralAndSoldierProxy::Pieces& pieces);
   void setBtn();

@@ -39,13 +39,10 @@ JingJueMainPanel::JingJueMainPanel(const PanelPlace& place) : ActivityPanel(plac
 }
 
 // A door that was opening when the screen was left stands open.
-void JingJueMainPanel::onShowHandler() {
-  if (mustStartAnew()) {
-    getPanelRoot().stopActions();
-    cover_.setVisible(false);
-    for (Door& door : doors_) door.effects.removeChildren();
-  }
-  updateJingJueView();
+void JingJueMainPanel::startAnew() {
+  getPanelRoot().stopActions();
+  cover_.setVisible(false);
+  for (Door& door : doors_) door.effects.removeChildren();
 }
 
 void JingJueMainPanel::updateJingJueView() {

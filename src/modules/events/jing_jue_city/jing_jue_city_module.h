@@ -35,7 +35,8 @@ class JingJueMainPanel : public ActivityPanel {
   };
   Won afterOpen(const JingJueOpened& opened);
   void updateJingJueView();
-  void onShowHandler() override;
+  void startAnew() override;
+  void onShowHandler() override { updateJingJueView(); }
   void setFuncBtnShowStatus();
   void showItem(Door& door, const RewardItem& item, Color tint = {});
   int priceOfTry() const;  // 0: free today

@@ -43,12 +43,9 @@ MartialMainPanel::MartialMainPanel(const PanelPlace& place) : ActivityPanel(plac
   listen(AppEvent::PROXY_UPDATE_ACTIVITY_RANK, &MartialMainPanel::updateRankData);
 }
 
-void MartialMainPanel::onShowHandler() {
-  if (mustStartAnew()) {
-    getPanelRoot().stopActions();
-    rewards_.setVisible(true);
-  }
-  updateMartialView();
+void MartialMainPanel::startAnew() {
+  getPanelRoot().stopActions();
+  rewards_.setVisible(true);
 }
 
 Row MartialMainPanel::teacher(int index) const {

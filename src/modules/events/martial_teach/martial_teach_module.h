@@ -35,7 +35,8 @@ class MartialMainPanel : public ActivityPanel {
   Won afterMartiallearn(const MartialLesson& lesson);
   void updateMartialView();
   void updateRankData(int rankedId);
-  void onShowHandler() override;
+  void startAnew() override;
+  void onShowHandler() override { updateMartialView(); }
   Row teacher(int index) const;
   int priceOf(int lesson) const;
   void updateTypeReward();  // draws what depends on the chosen teacher

@@ -38,12 +38,14 @@ PartsGodCreateMainPanel::PartsGodCreateMainPanel(const PanelPlace& place) : Acti
   listen(AppEvent::PROXY_ACTIVITY_PARTSGOD_SETFREE, &PartsGodCreateMainPanel::showButtons);
 }
 
+void PartsGodCreateMainPanel::startAnew() {
+  getPanelRoot().stopActions();
+  drawPrizes();
+}
+
 void PartsGodCreateMainPanel::onShowHandler() {
   showPeriodWithoutCaption("timeTxt");
   showButtons();
-  if (!mustStartAnew()) return;
-  getPanelRoot().stopActions();
-  drawPrizes();
 }
 
 void PartsGodCreateMainPanel::drawPrizes() {

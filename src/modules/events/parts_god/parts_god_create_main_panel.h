@@ -19,6 +19,7 @@ class PartsGodCreateMainPanel : public ActivityPanel {
   };
   Won onForged(const Forged& forged);
   void showButtons();
+  void startAnew() override;
   void onShowHandler() override;
   void drawPrizes();
   void fill(Cell& cell, const RewardItem& prize, int points);

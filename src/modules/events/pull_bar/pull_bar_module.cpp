@@ -33,7 +33,6 @@ PullBarActivityPanel::PullBarActivityPanel(const PanelPlace& place) : ActivityPa
 
 void PullBarActivityPanel::onShowHandler() {
   constexpr float spacing = 1.2f;
-  if (mustStartAnew()) getPanelRoot().stopActions();
   if (isRevealing()) return;
   std::vector<std::string> pictures;
   for (int i = 1; i <= kSymbols; ++i) pictures.push_back(fmt::format("images/pullBarActivity/0{}.png", i));

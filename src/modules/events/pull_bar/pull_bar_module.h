@@ -23,6 +23,7 @@ class PullBarActivityPanel : public ActivityPanel {
   };
   void updateInfo();
   Won onDrawn(const LabaInfo& drawn);
+  void startAnew() override { getPanelRoot().stopActions(); }
   void onShowHandler() override;
   std::optional<Offer> draws(int times);  // refused with underWay until the server has told the price
   void draw(LabaInfo::Type type);

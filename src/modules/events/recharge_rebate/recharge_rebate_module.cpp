@@ -34,7 +34,6 @@ RechargeRebatePanel::RechargeRebatePanel(const PanelPlace& place) : ActivityPane
 }
 
 void RechargeRebatePanel::onShowHandler() {
-  if (mustStartAnew()) isTurning_ = false;
   if (isTurning_) return;
   light_.setVisible(false);
   needle_.stopActions();

@@ -14,6 +14,7 @@ class RechargeRebatePanel final : public ActivityPanel {
   enum Ring { REBATES, TARGETS };  // the outer and the inner one
   void afterTurn(int activityId);
   void draw();
+  void startAnew() override { isTurning_ = false; }
   void onShowHandler() override;
   void drawRings();
   void drawState();

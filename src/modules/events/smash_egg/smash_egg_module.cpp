@@ -22,16 +22,17 @@ SmashEggPanel::SmashEggPanel(const PanelPlace& place) : ActivityPanel(place) {
   listen(AppEvent::PROXY_SMASH_EGG_REWARDS, &SmashEggPanel::onSmashEggResp);
 }
 
-void SmashEggPanel::onShowHandler() {
-  if (mustStartAnew()) {
-    yard_.stopActions();
-    makeWhole();
-    for (Prize& prize : prizes_) {
-      prize.root.stopActions();  // one that was about to rise has flown into the bag
-      prize.root.setVisible(false);
-    }
-    awaitWobble();
+void SmashEggPanel::startAnew() {
+  yard_.stopActions();
+  makeWhole();
+  for (Prize& prize : prizes_) {
+    prize.root.stopActions();  // one that was about to rise has flown into the bag
+    prize.root.setVisible(false);
   }
+  awaitWobble();
+}
+
+void SmashEggPanel::onShowHandler() {
   showPeriod("head/timeTxt");
   updateValue();
 }

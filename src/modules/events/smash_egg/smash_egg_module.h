@@ -24,6 +24,7 @@ class SmashEggPanel : public ActivityPanel {
   };
   void updateValue();
   Won onSmashEggResp(const SmashedEggs& answer);
+  void startAnew() override;
   void onShowHandler() override;
   void makeWhole();
   void onTouched(int egg);

@@ -48,11 +48,9 @@ SpringSquibMainPanel::SpringSquibMainPanel(const PanelPlace& place) : ActivityPa
   listen(AppEvent::PROXY_UPDATE_SQUIBINFO, &SpringSquibMainPanel::updateMainPanel);
 }
 
-void SpringSquibMainPanel::onShowHandler() {
+void SpringSquibMainPanel::startAnew() {
   constexpr float interval = 3.3f;
-  if (!mustStartAnew()) return updateMainPanel();
   for (Squib& squib : squibs_) show(squib, Look::NONE);
-  updateMainPanel();
   next_ = 0;
   getPanelRoot().stopActions();
   getPanelRoot().run(act::forever(act::after(interval, handler(this, &SpringSquibMainPanel::swing))));

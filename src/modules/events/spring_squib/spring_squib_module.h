@@ -36,7 +36,8 @@ class SpringSquibMainPanel : public ActivityPanel {
   };
   Won afterKindle(const SquibKindled& kindled);
   void updateMainPanel();
-  void onShowHandler() override;
+  void startAnew() override;
+  void onShowHandler() override { updateMainPanel(); }
   void onHideHandler() override;
   void show(Squib& squib, Look look);
   void swing();

@@ -36,7 +36,6 @@ LionTurntablePanel::LionTurntablePanel(const PanelPlace& place) : ActivityPanel(
 
 // Whatever was turning when the screen was left is over. A ring that was locked for this activity stays so.
 void LionTurntablePanel::onShowHandler() {
-  bool isFresh = mustStartAnew();  // has to be asked at every show
   if (!activity() || isRevealing()) return;
   showPeriodToLastMinute("timeTxt");
   for (int i = 0; i < KINDS; ++i) {
@@ -45,7 +44,6 @@ void LionTurntablePanel::onShowHandler() {
                      ConfigDataManager::find(ConfigData::LionSoldierConfig, i + 1).num("soldierType"), 1},
                     {.showNum = false});
   }
-  if (isFresh) getPanelRoot().stopActions();  // or after() would still call showReward
   outer_.setRotation(0);
   setLocked(isLocked() && proxy<LionTurntableProxy>().of(activityId()).lastSoldierType != 0);
   rest();

@@ -15,6 +15,7 @@ class LionTurntablePanel : public ActivityPanel {
   };
   Won afterConscript(const LionSpin& spin);
   void updateLionTurnView();
+  void startAnew() override { getPanelRoot().stopActions(); }
   void onShowHandler() override;
   void rest();
   void sway();

@@ -26,14 +26,15 @@ LuckTurntablePanel::LuckTurntablePanel(const PanelPlace& place) : ActivityPanel(
   listen(AppEvent::PROXY_UPDATE_LUCK_TURNTABLE_INFO, &LuckTurntablePanel::updateActivityInfoUI);
 }
 
-void LuckTurntablePanel::onShowHandler() {
-  if (mustStartAnew()) {
-    getPanelRoot().stopActions();  // or after() would still call showRewards
-    for (Node* turned : {&needle_, &outer_}) {
-      turned->stopActions();
-      turned->setRotation(0);
-    }
+void LuckTurntablePanel::startAnew() {
+  getPanelRoot().stopActions();  // or after() would still call showRewards
+  for (Node* turned : {&needle_, &outer_}) {
+    turned->stopActions();
+    turned->setRotation(0);
   }
+}
+
+void LuckTurntablePanel::onShowHandler() {
   if (!activity() || isRevealing()) return;
   showPeriod("timeTxt");
   setText("infoTxt", activity()->info);

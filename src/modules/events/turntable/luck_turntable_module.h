@@ -12,6 +12,7 @@ class LuckTurntablePanel : public ActivityPanel {
   static constexpr int SECTORS = 8;
   Won playTurntable(const LuckSpin& spin);
   void updateActivityInfoUI();
+  void startAnew() override;
   void onShowHandler() override;
   void onSpin(int times);
   void onRecharge();

@@ -38,14 +38,11 @@ void VipBoxPanel::onRole(const RoleInfoChange& change) {
   if (change.has(PlayerPowerDefine::POWER_vipLevel)) draw();
 }
 
-void VipBoxPanel::onShowHandler() {
-  if (mustStartAnew()) {
-    carousel_.stopActions();
-    front_ = 0;
-    place(0);
-    highlight();
-  }
-  draw();
+void VipBoxPanel::startAnew() {
+  carousel_.stopActions();
+  front_ = 0;
+  place(0);
+  highlight();
 }
 
 void VipBoxPanel::draw() {

@@ -20,7 +20,8 @@ class VipBoxPanel final : public ActivityPanel {
     Node& back = root.find("back");
   };
   void draw();
-  void onShowHandler() override;
+  void startAnew() override;
+  void onShowHandler() override { draw(); }
   void onRole(const RoleInfoChange& change);
   void onDrag(const TouchEvent& event);
   void place(float turn);
