@@ -113,9 +113,12 @@ class BasicModule : public ScreenModule {
       Handler<Won(const P&)> call = handler(static_cast<X*>(this), f);
       listenToWon(event, call);
     } else {
-      typename Event<P>::Listener call = handler(static_cast<X*>(this), f);
-      listenTo(event, call);
+      listen(event, handler(static_cast<X*>(this), f));
     }
+  }
+  template <class P>
+  void listen(const Event<P>& event, const typename Event<P>::Listener& call) {
+    listenTo(event, call);
   }
 
  private:

@@ -1,10 +1,10 @@
 #include "modules/city/production_module.h"
 
-#include "game/game_ui.h"
+#include "game/proxy/player/item_proxy.h"
 
 ProductionModule::ProductionModule(int firstKind) : firstKind_(firstKind) {
   showActionType = ModuleShowType::LEFT;
-  listen(AppEvent::PROXY_ITEM_DEAL, &ProductionModule::tellUsedOrBought);
+  listen(AppEvent::PROXY_ITEM_DEAL, handler(tellUsedOrBought));
 }
 
 void ProductionModule::onOpenModule(const ExtraMsg& extraMsg) { chooseBuilding(extraMsg); }
@@ -22,8 +22,6 @@ void ProductionModule::onOpenedAgain(const ExtraMsg& extraMsg) {
   refresh();  // draws what is open anew, now for this building
   showAskedPanel(extraMsg);
 }
-
-void ProductionModule::tellUsedOrBought(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 ProductionPanel::ProductionPanel(const PanelPlace& place) : BasicPanel(place) {
   listen(AppEvent::PROXY_BUILDING_UPDATE, &ProductionPanel::onBuilding);

@@ -3,7 +3,6 @@
 #pragma once
 #include "component/screen/basic_module.h"
 #include "component/widget/city/ui_building.h"
-#include "game/proxy/player/item_proxy.h"
 
 class ProductionModule : public BasicModule {
  public:
@@ -17,7 +16,6 @@ class ProductionModule : public BasicModule {
  private:
   void onOpenedAgain(const ExtraMsg& extraMsg) override;
   void chooseBuilding(const ExtraMsg& extraMsg);
-  void tellUsedOrBought(const ItemDeal& deal);
 
   int firstKind_;
   BuildingPos pos_;

@@ -62,10 +62,11 @@ std::string nameOf(int typeId) { return RewardManager::getConfigByPowerAndID(Gam
 
 }  // namespace
 
-std::string ItemDeal::text() const {
-  if (what == BOUGHT) return TextWords::get(1012);  // 购买成功
-  Row item = rowOf(typeId);
-  return item.num("tipShow") == 1 ? std::string(item.text("useTips")) : TextWords::get(1011);  // 使用成功
+void tellUsedOrBought(const ItemDeal& deal) {
+  if (deal.what == ItemDeal::BOUGHT) return say(1012);  // 购买成功
+  Row item = rowOf(deal.typeId);
+  if (item.num("tipShow") != 1) return say(1011);  // 使用成功
+  GameUi::current().showSysMessage(std::string(item.text("useTips")));
 }
 
 ItemProxy::ItemProxy() {

@@ -52,9 +52,9 @@ struct EspecialUseOpen {
 // An item was used, or one that a screen offered was bought.
 struct ItemDeal {
   enum What { USED, BOUGHT } what{};
-  int typeId = 0;            // of a used one
-  std::string text() const;  // what the player is told
+  int typeId = 0;  // of a used one
 };
+void tellUsedOrBought(const ItemDeal& deal);  // says it to the player
 
 // The city of the player whom an item has searched for.
 struct PlayerFound {

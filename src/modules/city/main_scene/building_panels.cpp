@@ -8,7 +8,7 @@
 #include "component/widget/offer_button.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
-#include "game/game_ui.h"
+#include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/task_proxy.h"
 #include "game/state_text.h"
 #include "game/text_words.h"
@@ -115,7 +115,7 @@ void BuildingCreatePanel::onItem(int type) { UIBuildingTip::showBuilding({type, 
 // ---- a building
 
 BuildingUpPanel::BuildingUpPanel(const PanelPlace& place) : BasicPanel(place) {
-  listen(AppEvent::PROXY_ITEM_DEAL, &BuildingUpPanel::tellUsedOrBought);
+  listen(AppEvent::PROXY_ITEM_DEAL, handler(tellUsedOrBought));
   listen(AppEvent::PROXY_BUILDING_UPDATE, &BuildingUpPanel::showTitle);
   listen(AppEvent::BUILDING_GONE, &BuildingUpPanel::onGone);
 }
@@ -128,8 +128,6 @@ void BuildingUpPanel::setSubjectFrom(const std::any& pos) {
 void BuildingUpPanel::onGone(BuildingPos gone) {
   if (gone == pos_) hide();
 }
-
-void BuildingUpPanel::tellUsedOrBought(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 void BuildingUpPanel::showTitle() {
   if (Building shown = proxy<BuildingProxy>().getBuildingInfo(pos_.buildingType, pos_.index))

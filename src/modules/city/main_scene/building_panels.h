@@ -2,7 +2,6 @@
 // with it. While one is shown, the city and the display over it are hidden.
 #pragma once
 #include "component/widget/city/ui_building.h"
-#include "game/proxy/player/item_proxy.h"
 
 class BuildingCreatePanel : public BasicPanel {
  public:
@@ -53,7 +52,6 @@ class BuildingUpPanel : public BasicPanel {
   void onHideHandler() override;
   void showTitle();
   void onGone(BuildingPos gone);
-  void tellUsedOrBought(const ItemDeal& deal);
   BuildingPos pos_;
   UIBuilding building_{find("building"), *this};
 };

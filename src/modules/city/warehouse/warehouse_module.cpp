@@ -9,7 +9,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"
 #include "framework/time_utils.h"
-#include "game/game_ui.h"
+#include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/text_words.h"
 
@@ -18,10 +18,8 @@ using Power = PlayerPowerDefine;
 WarehouseModule::WarehouseModule() {
   showActionType = ModuleShowType::LEFT;
   panels<WarehousePanel>();
-  listen(AppEvent::PROXY_ITEM_DEAL, &WarehouseModule::tellUsedOrBought);
+  listen(AppEvent::PROXY_ITEM_DEAL, handler(tellUsedOrBought));
 }
-
-void WarehouseModule::tellUsedOrBought(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 // ---- what is shown
 

@@ -3,15 +3,11 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_tip.h"
 #include "game/proxy/player/item_buff_proxy.h"
-#include "game/proxy/player/item_proxy.h"
 #include "platform/scene/button.h"
 
 class WarehouseModule : public BasicModule {
  public:
   WarehouseModule();
-
- private:
-  void tellUsedOrBought(const ItemDeal& deal);
 };
 
 class WarehousePanel : public BasicPanel {

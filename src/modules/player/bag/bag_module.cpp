@@ -72,7 +72,7 @@ void BagModule::useNow(int typeId) {
 // The player is told what some items have done.
 void BagModule::onUsed(const ItemDeal& deal) {
   bool isTold = ConfigDataManager::find(ConfigData::ItemConfig, deal.typeId).num("tipShow") == 1;
-  if (isOpen() && isTold) GameUi::current().showSysMessage(deal.text());
+  if (isOpen() && isTold) tellUsedOrBought(deal);
 }
 
 // A question whose buttons say what they do.

@@ -7,6 +7,7 @@
 #include "framework/time_utils.h"
 #include "game/function_shield_config.h"
 #include "game/modules/city.h"
+#include "game/proxy/player/item_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "game/sdk_manager.h"
 #include "game/text_words.h"
@@ -23,10 +24,8 @@ enum ShowType { ALWAYS = 1, WHILE_ACTIVE, IN_RUINS };
 GainModule::GainModule() {
   showActionType = ModuleShowType::LEFT;
   panels<GainPanel, GainInfoPanel, GainHonourPanel>();
-  listen(AppEvent::PROXY_ITEM_DEAL, &GainModule::tellUsedOrBought);
+  listen(AppEvent::PROXY_ITEM_DEAL, handler(tellUsedOrBought));
 }
-
-void GainModule::tellUsedOrBought(const ItemDeal& deal) { GameUi::current().showSysMessage(deal.text()); }
 
 GainPanel::GainPanel(const PanelPlace& place) : BasicPanel(place) {
   setTitleImg("gain");

@@ -3,14 +3,10 @@
 #include "component/screen/basic_module.h"
 #include "component/widget/ui_tab_control.h"
 #include "game/proxy/player/item_buff_proxy.h"
-#include "game/proxy/player/item_proxy.h"
 
 class GainModule : public BasicModule {
  public:
   GainModule();
-
- private:
-  void tellUsedOrBought(const ItemDeal& deal);
 };
 
 class GainPanel : public BasicPanel {
