@@ -134,7 +134,7 @@ void EquipProxy::updateAllGenerals(const std::vector<GeneralInfo>& infos) {
 // ---- equipment
 
 std::vector<EquipInfo> EquipProxy::getEquipAllHome() const {
-  auto home = getSoldiersByPos(0);
+  auto home = getSoldiersByPos(HOUSE);
   std::ranges::sort(home, {},
                     [](const EquipInfo& one) { return std::tuple(one.type, -one.quality, -one.level, one.id); });
   return home;

@@ -61,6 +61,7 @@ struct SoulAnswer {
 class EquipProxy final : public BasicProxy {
  public:
   static constexpr int POSITIONS = 6;  // posts
+  static constexpr int HOUSE = 0;      // the position of what nobody wears
   // A general wears one piece for each of these attributes. The screens lay out its places in this order.
   static constexpr std::array ATTRIBUTES{SoldierDefine::POWER_atkRate,   SoldierDefine::POWER_critRate,
                                          SoldierDefine::POWER_hitRate,   SoldierDefine::POWER_defRate,
@@ -79,7 +80,7 @@ class EquipProxy final : public BasicProxy {
   bool isHasEquip(int64_t id) const { return equips_.find(id); }
   const EquipInfo* getSoldierById(int64_t id) const { return equips_.find(id); }
   std::vector<EquipInfo> getEquipAllHome() const;               // in the house, the best first, vouchers last
-  std::vector<EquipInfo> getSoldiersByPos(int position) const;  // that the general wears
+  std::vector<EquipInfo> getSoldiersByPos(int position) const;  // that the general wears, or the HOUSE holds
   const EquipInfo* getWorn(int position, int attribute) const;
   std::vector<EquipInfo> getSoldierByAttr(int attribute, int position) const;  // that the general might wear instead
   std::array<int, 3> getTaozhuang(int position) const;                         // pieces of each set

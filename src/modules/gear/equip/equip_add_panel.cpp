@@ -19,7 +19,7 @@ void EquipAddPanel::refresh() {
 }
 
 void EquipAddPanel::updateNums(int room) {
-  num_.setText(fmt::format("{}/{}", proxy<EquipProxy>().getEquipAllHome().size(), room));
+  num_.setText(fmt::format("{}/{}", proxy<EquipProxy>().getSoldiersByPos(EquipProxy::HOUSE).size(), room));
   offerOn(addBtn_, this, &EquipAddPanel::moreRoom);
 }
 

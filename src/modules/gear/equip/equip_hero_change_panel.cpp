@@ -29,7 +29,7 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
 }
 
 void EquipHeroChangePanel::refresh() {
-  int inHouse = int(proxy<EquipProxy>().getEquipAllHome().size());
+  const size_t inHouse = proxy<EquipProxy>().getSoldiersByPos(EquipProxy::HOUSE).size();
   houseNum_.setText(std::to_string(inHouse));
   houseNum_.parent()->setVisible(inHouse > 0);
   for (int position = 1; position <= EquipProxy::POSITIONS; ++position)

@@ -64,7 +64,7 @@ void EquipMainPanelNewPanel::drawSlot(Slot& slot, int attribute) {
   slot.icon.setVisible(worn);
   if (worn) EquipPiece::showIcon(slot.icon, *worn);
   slot.name.setText(worn ? fmt::format("Lv.{}", worn->level) : EquipPiece::attributeOf(attribute));
-  auto house = equips.getEquipAllHome();
+  auto house = equips.getSoldiersByPos(EquipProxy::HOUSE);
   auto fitting = std::ranges::count(house, attribute, &EquipInfo::upproperty);
   slot.badge.setVisible(!worn && fitting > 0 && EquipProxy::isOpen(position_));
   slot.num.setText(std::to_string(fitting));
