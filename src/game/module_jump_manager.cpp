@@ -70,7 +70,6 @@ std::optional<bool> leadItsOwnWay(const std::string& target) {
     return true;
   }
   if (target == Modules::WarlordsModule.name) {
-    if (!proxy<RoleProxy>().hasLegionOrSay()) return false;
     proxy<LegionWarProxy>().open();  // with the server's answer
     return true;
   }
@@ -85,8 +84,8 @@ bool ModuleJumpManager::lacksLot(const std::string& target) {
 }
 
 bool ModuleJumpManager::lead(const std::string& target, const std::string& panelName, std::any what) {
-  if (auto isThere = leadItsOwnWay(target)) return *isThere;
   if (getModuleConfig(target).needsLegion && !proxy<RoleProxy>().hasLegionOrSay()) return false;
+  if (auto isThere = leadItsOwnWay(target)) return *isThere;
 
   GameUi& ui = GameUi::current();
   auto& city = proxy<BuildingProxy>();
