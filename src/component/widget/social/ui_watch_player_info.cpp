@@ -28,16 +28,16 @@ UIWatchPlayerInfo::UIWatchPlayerInfo(const PanelPlace& place) : BasicPanel(place
 }
 
 void UIWatchPlayerInfo::ask(Id playerId, From from) {
-  asking_ = this;
   asked_ = playerId;
   askedFrom_ = from;
   proxy<ChatProxy>().watchPlayerInfoReq(playerId);
 }
 
+// The answer goes to all screens, and one behind this may have asked for the same player.
 void UIWatchPlayerInfo::onPlayer(const PlayerBriefInfo& info) {
-  if (asking_ != this || info.playerId != asked_) return;
-  asking_ = nullptr;
-  if (module().isOpen() && !isVisible()) module().show<UIWatchPlayerInfo>(info, askedFrom_);
+  if (info.playerId != asked_) return;
+  asked_.reset();
+  if (module().isInSight() && !isVisible()) module().show<UIWatchPlayerInfo>(info, askedFrom_);
 }
 
 void UIWatchPlayerInfo::setSubject(const PlayerBriefInfo& info, From from) {

@@ -26,8 +26,7 @@ class UIWatchPlayerInfo : public BasicPanel {
 
   PlayerBriefInfo info_;
   From from_{}, askedFrom_{};
-  Id asked_;
-  static inline const UIWatchPlayerInfo* asking_ = nullptr;  // the panel that has asked last, until the answer comes
+  std::optional<Id> asked_;  // until the answer comes
   Button& friendBtn_ = find("buttons/addFriendBtn");
   Button& writeBtn_ = find("buttons/writeBtn");
   Button& chatBtn_ = find("buttons/privateChatBtn");
