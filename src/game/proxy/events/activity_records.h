@@ -25,6 +25,7 @@ class ActivityRecords<id> : public BasicProxy {
   // The activity's record; an empty one when it has none.
   const R& of(int activityId) const { return lookUpOrEmpty(records_, activityId); }
   const std::map<int, R>& all() const { return records_; }
+  static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
 
   void initSyncData(const Message& snapshot) override {
     records_.clear();

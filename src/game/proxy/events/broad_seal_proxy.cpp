@@ -67,8 +67,6 @@ void BroadSealProxy::add(BroadSealInfo& info, int pos, int num) {
   post->num = std::max(0, post->num + num);
 }
 
-Row BroadSealProxy::getRules(int activityId) const { return proxy<LimitedActivityProxy>().getRules(activityId); }
-
 int BroadSealProxy::getPrice(int activityId, int times) const {
   return LimitedActivityProxy::getPrice(getRules(activityId), "lotteryPrice", times);
 }

@@ -38,7 +38,6 @@ class BroadSealProxy final : public ActivityRecords<&BroadSealInfo::activityId> 
   static constexpr int PIECES = 9;
 
   BroadSealProxy();
-  Row getRules(int activityId) const;
   int getPrice(int activityId, int times) const;
   int getBroadSealFreeTime(int activityId) const;         // the free draws that are left today
   int getBroadSealIsCanComposeNum(int activityId) const;  // how often there is enough of each

@@ -24,7 +24,6 @@ inline constexpr Event<FortuneDraw> PROXY_CHANGE_LUCK_DRAWN;
 class ChangeLuckProxy final : public ActivityRecords<&FortuneInfo::id> {
  public:
   ChangeLuckProxy();
-  static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
   bool draw(int activityId, int wheel);
 
  private:

@@ -54,8 +54,6 @@ CookingProxy::CookingProxy() : ActivityRecords(ActivityDefine::LIMIT_COOKINGWINE
                               }));
 }
 
-Row CookingProxy::getRules(int activityId) const { return proxy<LimitedActivityProxy>().getRules(activityId); }
-
 int CookingProxy::getPrice(int activityId, Times times) const {
   return LimitedActivityProxy::getPrice(getRules(activityId), "onePrice", times);
 }

@@ -40,7 +40,6 @@ class CookingProxy final : public ActivityRecords<&CookInfo::activityId> {
   enum Times { FREE = 0, ONE = 1, FIVE = 5 };
 
   CookingProxy();
-  Row getRules(int activityId) const;
   int getPrice(int activityId, Times times) const;
   int getCookFreeTime(int activityId) const;         // the free cups that are left today
   std::vector<int> getGuests(int activityId) const;  // heroes who can be asked: the player's own first

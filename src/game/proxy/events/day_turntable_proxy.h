@@ -26,7 +26,6 @@ class TurnTableProxy final : public ActivityRecords<&TurnTableInfo::id> {
   };
 
   TurnTableProxy();
-  static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
   Spins getZPCount(int activityId) const;
   bool spin(int activityId, int times);
 

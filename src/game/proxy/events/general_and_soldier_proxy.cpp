@@ -29,8 +29,6 @@ struct TrainAnswer {
   FIELDS(rs, id, attr)
 };
 
-Row rulesOf(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
-
 }  // namespace
 
 GeneralAndSoldierProxy::GeneralAndSoldierProxy()
@@ -66,7 +64,7 @@ std::vector<GeneralAndSoldierProxy::Pieces> GeneralAndSoldierProxy::getSuipianIn
   const auto& held = of(activityId).attr;
   std::vector<Pieces> all;
   for (Row row : ConfigDataManager::filter(ConfigData::SynthesizeItemConfig,
-                                           {{"effectgroup", rulesOf(activityId).num("compositionID")}})) {
+                                           {{"effectgroup", getRules(activityId).num("compositionID")}})) {
     const TheleaguePiece* piece = lookUp(held, row.num("pietype"), &TheleaguePiece::type);
     const auto& made = row.cells<RewardItem>("synthesis");
     all.push_back({row.num("ID"), piece ? piece->value : 0, row.num("expend"), made.empty() ? 0 : made[0].typeid_});
@@ -75,7 +73,7 @@ std::vector<GeneralAndSoldierProxy::Pieces> GeneralAndSoldierProxy::getSuipianIn
 }
 
 GeneralAndSoldierProxy::Price GeneralAndSoldierProxy::getPrice(int activityId) const {
-  Row rules = rulesOf(activityId);
+  Row rules = getRules(activityId);
   return {rules.num("price"), rules.num("tenprice")};
 }
 

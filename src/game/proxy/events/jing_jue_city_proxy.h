@@ -43,7 +43,6 @@ class JingJueCityProxy final : public ActivityRecords<&JingJueInfo::activityId> 
   static constexpr int DOORS = 9;
   JingJueCityProxy();
 
-  static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
   int getJingJueFreeTime(int activityId) const;
   int getJingJueMergeByActIdAndID(int activityId, int typeId) const;
   bool takeTry(int activityId);  // after it a door can be opened

@@ -22,7 +22,6 @@ inline constexpr Event<> PROXY_UPDATE_LIONTURNINFO;
 class LionTurntableProxy final : public ActivityRecords<&LionTurntableInfo::activityId> {
  public:
   LionTurntableProxy();
-  static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
   int getLionTurnFreeTime(int activityId) const;             // free spins left
   bool spin(int activityId, int times, int lockedType = 0);  // lockedType: a kind of soldiers; 0: none
 

@@ -22,7 +22,6 @@ inline constexpr Event<LuckSpin> PROXY_LUCK_TURNTABLE_SPIN;
 class LuckTurntableProxy final : public ActivityRecords<&LuckyCoronaInfo::id> {
  public:
   LuckTurntableProxy();
-  static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
   bool spin(int activityId, int times);  // 1 or 10
 
  private:

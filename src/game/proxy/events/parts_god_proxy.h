@@ -40,7 +40,6 @@ class ForgingProxy final : public ActivityRecords<&ForgingRecord::activityId> {
 
   ForgingProxy();
 
-  static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
   int getPartsGodFreeTime(int activityId) const;  // free forgings left
   std::optional<int64_t> getScore(int activityId) const { return of(activityId).score; }
   bool forge(int activityId, Type type);

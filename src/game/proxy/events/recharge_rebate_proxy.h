@@ -19,7 +19,6 @@ inline constexpr Event<int> PROXY_RECHARGEREBATE_AFTER_TURN;  // the activity
 class RechargeRebateProxy final : public ActivityRecords<&RechargeRebateInfo::activityId> {
  public:
   RechargeRebateProxy();
-  static Row getRules(int activityId) { return proxy<LimitedActivityProxy>().getRules(activityId); }
   bool turn(int activityId);
   bool take(int activityId);
 

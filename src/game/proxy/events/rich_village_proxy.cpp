@@ -42,11 +42,6 @@ RichManorProxy::RichManorProxy()
   onMessage<570002>(store);
 }
 
-Row RichManorProxy::getRules(int activityId) const {
-  const LimitActivityInfo* activity = proxy<LimitedActivityProxy>().getLimitActivityInfoById(activityId);
-  return activity ? RichManor::getRichManorInfo(activity->effectId) : Row();
-}
-
 RewardItem RichManorProxy::priceAfter(int throws, int activityId) const {
   return firstOf(RichManor::getRichManorPriceInfo(getRules(activityId).num("priceID"), throws), "itemCost");
 }

@@ -29,7 +29,6 @@ class RichManorProxy final : public ActivityRecords<&RichPowerVillageInfo::activ
  public:
   RichManorProxy();
 
-  Row getRules(int activityId) const;
   // Prices and prizes; a RewardItem of kind 0 if the tables name none.
   RewardItem getPriceOfNextThrow(int activityId) const;
   RewardItem getPriceOfFirstThrow(int activityId) const;  // of a turn
