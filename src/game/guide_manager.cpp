@@ -226,7 +226,7 @@ void GuideManager::triggerNext(int guideId) {
 
 void GuideManager::beginPress() { state->hadBeforePress = possessions(); }
 
-bool GuideManager::isAnswered() {
+bool GuideManager::noteAnswer() {
   if (isAwaiting()) return false;
   if (std::exchange(state->isLastAwaiting, false)) keep(std::to_string(state->step));
   return true;

@@ -32,7 +32,7 @@ class GuideManager {
   static bool isGranted(const Row& step);   // the player has what it asks for: the building's level, the trained men
   static bool isStillTraining();            // the previous step pressed to speed an order up, and the server refused
   static void beginPress();                 // what the step points at is about to be pressed, which may send a request
-  static bool isAnswered();                 // whether that request has its answer; then the step won't be repeated
+  static bool noteAnswer();                 // to that request, so that the step isn't repeated; false: none yet
   static bool isRefused();                  // the previous step has pressed something, and the player has what he had
   static void nextAction();                 // the step is done
   static void goTo(int step);               // back to a step that leads to a missing target, or on without it

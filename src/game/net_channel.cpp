@@ -176,8 +176,9 @@ struct State : Owner, Link {
     }
   }
 
-  // Whether an answer is on its way. A large one over a slow link is, one that only trickles in counts as silence.
-  bool isArriving() {
+  // Notes what has come since the last call, and tells whether an answer is on its way. A large one over a slow link is,
+  // one that only trickles in counts as silence.
+  bool noteArrived() {
     constexpr double slowest = 200, patience = 20;  // bytes a second, s
     const double now = Clock::secondsAwake();
     const size_t before = std::exchange(arrived, SocketTransceiver::arrived());
@@ -192,7 +193,7 @@ struct State : Owner, Link {
 
   void sendAgain() {
     constexpr int patience = 3, maxTries = 3;
-    if (isArriving())
+    if (noteArrived())
       for (auto& [command, request] : waiting) request.sendTime = int64_t(Clock::secondsAwake());
     for (auto& [command, request] : waiting) {
       if (int64_t(Clock::secondsAwake()) - request.sendTime <= patience) continue;

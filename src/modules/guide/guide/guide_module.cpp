@@ -113,7 +113,7 @@ void GuidePanel::look() {
   Node* widget = target();
   placeSkip(widget);  // also while the guide is held up: it is seen all the same
   if (GuideManager::isHeldUp()) return;
-  if (!GuideManager::isAnswered() && state_ != State::SHOWN) return;  // the next press would be refused
+  if (!GuideManager::noteAnswer() && state_ != State::SHOWN) return;  // the next press would be refused
   since_ += kTick;
   if (kind_ == Kind::BATTLE) return awaitBattle();
   if (state_ == State::SHOWN) return follow(widget);

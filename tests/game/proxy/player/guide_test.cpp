@@ -81,7 +81,7 @@ TEST_F(GuideTest, repeatsWhatWasLostWithTheLinkAndNothingElse) {
     ASSERT_TRUE(city_.produce({9, 2}, 101, 10));
     GuideManager::nextAction();
     play(isHeard ? 0 : 0.2);
-    EXPECT_FALSE(GuideManager::isAnswered());
+    EXPECT_FALSE(GuideManager::noteAnswer());
     if (isHeard) server_.poll();
     server_.drop();
     server_.answerByRules(280006);
