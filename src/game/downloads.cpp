@@ -50,14 +50,6 @@ void removeOthers() {
   }
 }
 
-// A phone, or an app that tidies it up, may delete some of the files: then old and new tables would play together.
-bool hasLostFiles(Downloads::Kind kind) {
-  const int64_t files = PackageDownload::countFiles(Downloads::folder(kind));
-  if (files < KeyValueStore::versions().getInteger(countKey(kind))) return true;
-  KeyValueStore::versions().setInteger(countKey(kind), files);  // for the next start
-  return false;
-}
-
 // One of them lies there while the client runs with fetched files that may yet turn out to crash it (setProven): the
 // second one if the last start has ended early, too. An empty file can be made and deleted on a full disk, where no
 // setting could be changed.
@@ -96,8 +88,16 @@ void Downloads::search() {
     logger::error("上次启动时异常退出，更新包将重新下载");
     for (Kind kind : kFetchedKinds) remove(kind);
   }
-  for (Kind kind : kKinds)
-    if (!isInstalled(kind) || hasLostFiles(kind)) remove(kind);
+  for (Kind kind : kKinds) {
+    // A phone, or an app that tidies it up, may delete some of the files: then old and new tables would play together.
+    const int64_t files = PackageDownload::countFiles(folder(kind));
+    const bool hasLostFiles = files < KeyValueStore::versions().getInteger(countKey(kind));
+    if (isInstalled(kind) && !hasLostFiles) {
+      KeyValueStore::versions().setInteger(countKey(kind), files);  // for the next start
+    } else {
+      remove(kind);
+    }
+  }
   removeTrialMarks();
   if (std::ranges::any_of(kFetchedKinds, isThere))
     Files::writeFile(hasEndedEarly ? secondTrialMark() : trialMark(), "");
