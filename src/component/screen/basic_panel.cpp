@@ -257,6 +257,7 @@ void BasicPanel::finishHide() {
   getPanelRoot().stopActions();
   stage_->setVisible(false);
   Effects::pauseIn(*stage_);
+  beforeHide();
   onHideHandler();
   std::exchange(onHidden_, {})();
 }

@@ -135,7 +135,9 @@ class BasicPanel : public BasicComponent {
   void setTitleImg(const std::string& name, const std::string& after = {}) { frame().setTitleImg(name, after); }
 
  private:
-  virtual void beforeShow() {}  // before each onShowHandler(), for what all panels of a kind have in common
+  // Before each onShowHandler() and onHideHandler(), for what all panels of a kind have in common.
+  virtual void beforeShow() {}
+  virtual void beforeHide() {}
   void listenTo(const AnyEvent& event, const AnyHandler& call);
   void listenToWon(const AnyEvent& event, const AnyHandler& call);
   void placeTaskIcon(Node& widget);

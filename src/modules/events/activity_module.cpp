@@ -136,7 +136,7 @@ void ActivityPanel::beforeShow() {
   if (isNew) startAnew();
 }
 
-void ActivityPanel::onHideHandler() {
+void ActivityPanel::beforeHide() {
   shown_ = {};
   letAnnouncementsCome();
 }

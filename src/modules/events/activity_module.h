@@ -82,7 +82,6 @@ class ActivityPanel : public BasicPanel {
 
  protected:
   using BasicPanel::BasicPanel;
-  void onHideHandler() override;
   // Called before onShowHandler() when the screen was opened anew, or the activity has new rules: ends whatever went on
   // in it before. A new login only redraws it: the player's choice, a running show and prizes that wait for a tap stay.
   virtual void startAnew() {}
@@ -144,6 +143,7 @@ class ActivityPanel : public BasicPanel {
 
  private:
   void beforeShow() final;
+  void beforeHide() final;
   using Rules = std::pair<int, int>;  // an activity's id and effectId: with another one, other prizes are offered
   Rules rules() const { return {activityId(), activity() ? activity()->effectId : 0}; }
   struct Terms {

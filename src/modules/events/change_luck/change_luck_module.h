@@ -21,10 +21,7 @@ class ChangeLuckPanel : public ActivityPanel {
   Won onDrawn(const FortuneDraw& draw);
   void startAnew() override;
   void onShowHandler() override;
-  void onHideHandler() override {
-    ActivityPanel::onHideHandler();
-    wheel_.rest();
-  }
+  void onHideHandler() override { wheel_.rest(); }
   void onGroup(int group);
   void showGroup();
   void onDraw();

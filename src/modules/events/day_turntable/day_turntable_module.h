@@ -24,10 +24,7 @@ class DayTurntableMainPanel : public ActivityPanel {
  private:
   void startAnew() override;
   void onShowHandler() override;
-  void onHideHandler() override {
-    ActivityPanel::onHideHandler();
-    wheel_.rest();
-  }
+  void onHideHandler() override { wheel_.rest(); }
   void onSpin(int times, const Tap& tap);
   void onStopped();
   void onWon();

@@ -135,12 +135,6 @@ Won SpringSquibMainPanel::afterKindle(const SquibKindled& kindled) {
   return Won::SHOWN;
 }
 
-// While a firecracker bursts the player may leave: then its reward flies into the bag.
-void SpringSquibMainPanel::onHideHandler() {
-  ActivityPanel::onHideHandler();
-  breakOffReveal();
-}
-
 void SpringSquibMainPanel::onExploded(int index) {
   if (!isRevealing()) return;  // the screen was left meanwhile
   endReveal();

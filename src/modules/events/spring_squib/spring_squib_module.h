@@ -38,7 +38,7 @@ class SpringSquibMainPanel : public ActivityPanel {
   void updateMainPanel();
   void startAnew() override;
   void onShowHandler() override { updateMainPanel(); }
-  void onHideHandler() override;
+  void onHideHandler() override { breakOffReveal(); }  // the player may leave while a firecracker bursts
   void show(Squib& squib, Look look);
   void swing();
   void onSquib(int index);
