@@ -62,19 +62,18 @@ std::vector<std::string> figures() {
 
 SceneLoader::SceneLoader(const Handler<void()>& onDone) : onDone_(onDone) {
   setProgress({.percent = kBeforeModules, .delay = 1});  // the bar takes a second to get there
-  TimerManager::addOnce(kFirstPause, handler(this, &SceneLoader::openNextModule));
+  TimerManager::addOnce(kFirstPause, handler(this, &SceneLoader::openModule, 0));
 }
 
-void SceneLoader::openNextModule() {
-  if (next_ == std::size(kModules)) return loadFigures();
-  std::string_view name = kModules[next_];
-  ++next_;
+void SceneLoader::openModule(size_t index) {
+  if (index == std::size(kModules)) return loadFigures();
+  std::string_view name = kModules[index];
   GameUi::current().openAtOnce(std::string(name));
   if (auto event = EventConfig::getPreLoadModuleId(name)) steps_.push_back(*event);
   logSteps();
-  setProgress({.percent = placeBetween(kBeforeModules, kBeforeFigures, next_, std::size(kModules)),
+  setProgress({.percent = placeBetween(kBeforeModules, kBeforeFigures, index + 1, std::size(kModules)),
                .delay = kModulePause / 1000.f});
-  TimerManager::addOnce(kModulePause, handler(this, &SceneLoader::openNextModule));
+  TimerManager::addOnce(kModulePause, handler(this, &SceneLoader::openModule, index + 1));
 }
 
 void SceneLoader::logSteps() {
@@ -90,31 +89,25 @@ void SceneLoader::loadFigures() {
   GameUi::current().openAtOnce(Modules::GameActivityModule);
   TimerManager::addOnce(kActivitiesPause, handler(this, &SceneLoader::closeActivities));
   setProgress({.percent = kBeforeFigures, .noAction = true});
-  next_ = 0;
   figures_ = figures();
-  loadNextFigure();
+  loadFigure(0);
 }
 
 void SceneLoader::closeActivities() { GameUi::current().closeModule(Modules::GameActivityModule); }
 
-void SceneLoader::loadNextFigure() {
-  if (next_ < figures_.size()) {
-    loaded_.push_back(SkeletonData::load(figures_[next_]));
-    ++next_;
-    setProgress({.percent = placeBetween(kBeforeFigures, kBeforeSounds, next_, figures_.size())});
-    return TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadNextFigure));
-  }
-  next_ = 0;
-  if (PhoneBridge::current().phone() == Phone::NONE) return finish();
-  loadNextSound();
+void SceneLoader::loadFigure(size_t index) {
+  if (index == figures_.size()) return loadSound(0);
+  loaded_.push_back(SkeletonData::load(figures_[index]));
+  setProgress({.percent = placeBetween(kBeforeFigures, kBeforeSounds, index + 1, figures_.size())});
+  TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadFigure, index + 1));
 }
 
-void SceneLoader::loadNextSound() {
-  if (next_ == std::size(kSounds)) return finish();
-  AudioManager::preloadEffect(kSounds[next_]);
-  ++next_;
-  setProgress({.percent = placeBetween(kBeforeSounds, kAll, next_, std::size(kSounds))});
-  TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadNextSound));
+void SceneLoader::loadSound(size_t index) {
+  const bool isPhone = PhoneBridge::current().phone() != Phone::NONE;
+  if (!isPhone || index == std::size(kSounds)) return finish();
+  AudioManager::preloadEffect(kSounds[index]);
+  setProgress({.percent = placeBetween(kBeforeSounds, kAll, index + 1, std::size(kSounds))});
+  TimerManager::addOnce(kPiecePause, handler(this, &SceneLoader::loadSound, index + 1));
 }
 
 void SceneLoader::finish() {

@@ -16,15 +16,14 @@ class SceneLoader : public Owner {
   void logSteps();
 
  private:
-  void openNextModule();
+  void openModule(size_t index);
   void loadFigures();
   void closeActivities();
-  void loadNextFigure();
-  void loadNextSound();
+  void loadFigure(size_t index);
+  void loadSound(size_t index);
   void finish();
 
   Handler<void()> onDone_;
-  size_t next_ = 0;         // of the modules, then of the figures, then of the sounds
   std::vector<int> steps_;  // that the server hasn't heard of
   std::vector<std::string> figures_;
   std::vector<std::shared_ptr<const SkeletonData>> loaded_;
