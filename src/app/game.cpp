@@ -38,7 +38,7 @@
 namespace {
 
 void startServices() {
-  const BuildSettings& build = GameConfig::build();  // of the package: a patch can't change them
+  GameConfig::build();  // reads the package's settings now: later a patch could stand in for them
   if (std::string folder = SDKManager::getSDPath(); !folder.empty()) Files::setPublicPath(folder);
   logger::openFile();
   LocalDBManager::moveOutOfPublicPath();  // settings, which earlier clients kept there
@@ -51,7 +51,7 @@ void startServices() {
   constexpr std::array released{2, 4, 5};  // values of packageInfo
   Director::showStatistics(std::ranges::find(released, GameConfig::run().packageInfo) == released.end());
   SDKManager::initSDKInfo();
-  SDKManager::setMaxRecorderTime(build.maxRecorderTime);
+  SDKManager::setMaxRecorderTime(GameConfig::build().maxRecorderTime);
   AudioManager::init();
   MRTLog::logActiveLog();
 }
