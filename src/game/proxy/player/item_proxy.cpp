@@ -34,6 +34,10 @@ struct UseAnswer {
   std::vector<ItemInfo> iteminfos;
   FIELDS(rs, typeId, iteminfos)
 };
+struct ReplaceAnswer {
+  std::optional<int> typeId;  // 0 says that no effect would be replaced
+  FIELDS(typeId)
+};
 struct TypeRequest {
   int typeId = 0;
   FIELDS(typeId)
@@ -91,9 +95,10 @@ ItemProxy::ItemProxy() {
     MsgCenter::sendNotification(AppEvent::PROXY_PLAYER_FOUND, answer);
   });
   hearAsAnswer({90001}, 90005);
-  onMessage<90005>([this](const ReplaceQuestion& answer, const UseItemRequest& used) {
+  onMessage<90005>([this](const ReplaceAnswer& answer, const UseItemRequest& used) {
     if (used.typeId != inUse_) return;  // that use was granted: the question is about one on another phone
-    question_ = {answer.typeId, used.typeId};
+    if (!answer.typeId) return;         // an incomplete message
+    question_ = {used.typeId, *answer.typeId};
     MsgCenter::sendNotification(AppEvent::PROXY_BAG_SURFACEGOODSUSE, question_);
   });
   onGranted<90007>([this] {

@@ -33,9 +33,9 @@ struct EspecialUseAnswer {
 };
 // The server asks back before the effect of one item replaces that of another.
 struct ReplaceQuestion {
-  std::optional<int> typeId;  // whose effect would be replaced; 0: none, so the player needn't be asked
-  FIELDS(typeId)
-  int used = 0;  // set by the model: the item that the player wanted to use
+  int typeId = 0;  // the item that the player wants to use
+  int active = 0;  // the one whose effect would be replaced; 0: none, so he needn't be asked
+  bool operator==(const ReplaceQuestion&) const = default;
 };
 struct ChangePointAnswer {
   int rs = 0, x = 0, y = 0;

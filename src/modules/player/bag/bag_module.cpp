@@ -39,7 +39,7 @@ std::optional<Offer> BagModule::use(int typeId) {
   // 使用后将消耗一枚兵符，确定使用吗？ / 背包中没有兵符，是否花费{}元宝使用？
   if (typeId == kDrill) return useWithToken({typeId, kTally, 5045, 5046});
   if (ConfigDataManager::find(ConfigData::ItemConfig, typeId).num("type") == ItemType::MOVE_CITY) return move(typeId);
-  if (mustAskAgain(typeId)) return replace({.typeId = typeId, .active = *proxy<ItemProxy>().getLastQuestion().typeId});
+  if (mustAskAgain(typeId)) return replace(proxy<ItemProxy>().getLastQuestion());
   return Offer{.of = {typeId},
                .costs = {{GamePowerConfig::Item, typeId, 1}},
                .onYes = handler(this, &BagModule::useNow, typeId)};
@@ -137,13 +137,11 @@ void BagModule::onLegionContribute() { say(4026); }  // 捐献成功
 
 // The server asks back before the effect of one item replaces that of another. If it names no other one, there is
 // nothing to ask the player, and the item is used at once.
-void BagModule::onSurfaceGoods(const ReplaceQuestion& push) {
-  if (!push.typeId) return;  // an incomplete message: "no other one" is 0
-  Replacement replacement{.typeId = push.used, .active = *push.typeId};
-  if (replacement.active == 0 || replacement.active == replacement.typeId) {
-    proxy<ItemProxy>().useItem({replacement.typeId, 1});
-  } else if (ConfigDataManager::find(ConfigData::ItemConfig, replacement.active)) {
-    Question::ask(handler(this, &BagModule::replace, replacement));  // the bag may be closed by now
+void BagModule::onSurfaceGoods(const ReplaceQuestion& asked) {
+  if (asked.active == 0 || asked.active == asked.typeId) {
+    proxy<ItemProxy>().useItem({asked.typeId, 1});
+  } else if (ConfigDataManager::find(ConfigData::ItemConfig, asked.active)) {
+    Question::ask(handler(this, &BagModule::replace, asked));  // the bag may be closed by now
   }
 }
 
@@ -151,17 +149,15 @@ void BagModule::onSurfaceGoods(const ReplaceQuestion& push) {
 // the client itself asks him again as long as the other effect lasts.
 bool BagModule::mustAskAgain(int typeId) {
   const ReplaceQuestion& asked = proxy<ItemProxy>().getLastQuestion();
-  const int active = asked.typeId.value_or(0);
-  auto isActive = [active](const auto& buff) { return buff.second.itemId == active; };
-  return asked.used == typeId && active != 0 && active != typeId &&
+  auto isActive = [&asked](const auto& buff) { return buff.second.itemId == asked.active; };
+  return asked.typeId == typeId && asked.active != 0 && asked.active != typeId &&
          std::ranges::any_of(proxy<ItemBuffProxy>().getItemBuffInfos(), isActive);
 }
 
-std::optional<Offer> BagModule::replace(const Replacement& replacement) {
-  if (!holds(replacement.typeId)) return {};
-  std::string active(ConfigDataManager::find(ConfigData::ItemConfig, replacement.active).text("name"));
+std::optional<Offer> BagModule::replace(const ReplaceQuestion& asked) {
+  if (!holds(asked.typeId)) return {};
+  std::string active(ConfigDataManager::find(ConfigData::ItemConfig, asked.active).text("name"));
   // 当前已有{}的效果，继续使用将覆盖，确定使用吗？
-  return toUse(replacement.typeId, TextWords::get(5047, active), handler([typeId = replacement.typeId] {
-                 proxy<ItemProxy>().useItem({typeId, 1});
-               }));
+  return toUse(asked.typeId, TextWords::get(5047, active),
+               handler([typeId = asked.typeId] { proxy<ItemProxy>().useItem({typeId, 1}); }));
 }

@@ -16,14 +16,10 @@ class BagModule : public BasicModule {
     int typeId, token;
     int textWith, textWithout;  // the questions of a player with the token, and without it
   };
-  struct Replacement {  // one item's effect takes the place of another's
-    int typeId, active;
-    bool operator==(const Replacement&) const = default;
-  };
   static Offer toUse(int typeId, const std::string& question, const Handler<void()>& use);
   std::optional<Offer> move(int typeId);
   std::optional<Offer> useWithToken(const Token& token);
-  std::optional<Offer> replace(const Replacement& replacement);
+  std::optional<Offer> replace(const ReplaceQuestion& asked);
   void onUsed(const ItemDeal& deal);
   void contributeToLegion(int typeId);
   void giveRedPacket(int typeId);
@@ -31,6 +27,6 @@ class BagModule : public BasicModule {
 
   void onChangePoint(const ChangePointAnswer& answer);
   void onLegionContribute();
-  void onSurfaceGoods(const ReplaceQuestion& push);
+  void onSurfaceGoods(const ReplaceQuestion& asked);
   static bool mustAskAgain(int typeId);
 };
