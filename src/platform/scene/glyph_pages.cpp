@@ -14,7 +14,7 @@ auto& pages = *new std::vector<std::unique_ptr<GlyphPage>>;
 
 }  // namespace
 
-bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs) {
+bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Quad>& glyphs) {
   glyphs.clear();
   glyphs.reserve(text.size() * (rim > 0 ? 2 : 1));
   if (!texture_) texture_ = Texture::letters(side, side);
@@ -38,7 +38,7 @@ bool GlyphPage::add(Font& font, int pixels, int rim, const std::u32string& text,
   return true;
 }
 
-bool GlyphPage::draw(const GlyphPicture& picture, Glyph& glyph) {
+bool GlyphPage::draw(const GlyphPicture& picture, Quad& glyph) {
   if (picture.covered.empty()) return true;
   // A clear edge of one pixel, since neighbours would show when a text is turned or scaled.
   Image image(picture.width + 2, picture.height + 2);
@@ -55,7 +55,7 @@ bool GlyphPage::draw(const GlyphPicture& picture, Glyph& glyph) {
   const int width = image.width - 1;
   const int height = image.height - 1;
   glyph = {float(picture.left) - 0.5f,
-           float(picture.top) + 0.5f,
+           float(picture.top - picture.height) - 0.5f,
            float(width),
            float(height),
            u(x0),
@@ -72,7 +72,7 @@ void GlyphPage::empty() {
 }
 
 GlyphPage* GlyphPages::take(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
-                            std::vector<Glyph>& glyphs) {
+                            std::vector<Quad>& glyphs) {
   const size_t first = pages.size() > 1 ? 1 : 0;  // the oldest takes no new characters, so that it gets out of use
   for (size_t i = pages.size(); i > first; --i)
     if (pages[i - 1]->add(font, pixels, rim, text, glyphs)) return pages[i - 1].get();

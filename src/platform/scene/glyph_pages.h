@@ -12,17 +12,11 @@
 #include <unordered_map>
 #include <vector>
 
+#include "platform/scene/node.h"
 #include "platform/scene/shelves.h"
 
 class Font;
-class Texture;
 struct GlyphPicture;
-
-// A character on its page.
-struct Glyph {
-  float left = 0, top = 0, width = 0, height = 0;  // pixels; from the pen on the baseline, y up
-  uint16_t u0 = 0, v0 = 0, u1 = 0, v1 = 0;         // as in Quad
-};
 
 class GlyphPage {
  public:
@@ -33,22 +27,23 @@ class GlyphPage {
  private:
   friend class GlyphPages;
   static constexpr int side = 2048;  // pixels
-  bool add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Glyph>& glyphs);
-  bool draw(const GlyphPicture& picture, Glyph& glyph);
+  bool add(Font& font, int pixels, int rim, const std::u32string& text, std::vector<Quad>& glyphs);
+  bool draw(const GlyphPicture& picture, Quad& glyph);
   void empty();
 
   std::shared_ptr<Texture> texture_;
-  std::map<std::tuple<Font*, int, int>, std::unordered_map<char32_t, Glyph>> glyphs_;
+  std::map<std::tuple<Font*, int, int>, std::unordered_map<char32_t, Quad>> glyphs_;
   Shelves shelves_{side, side};
   uint32_t edition_ = 0, lastUse_ = 0;
 };
 
 class GlyphPages {
  public:
-  // A page with all characters of the text, which `glyphs` gets in their order. With a rim, counted in quarters of a
-  // pixel, the outlines of all characters follow. Null when the text is too much for a page.
+  // A page with all characters of the text, which `glyphs` gets in their order, each in pixels from the pen on the
+  // baseline. With a rim, counted in quarters of a pixel, the outlines of all characters follow. Null when the text is
+  // too much for a page.
   static GlyphPage* take(Font& font, int pixels, int rim, const std::u32string& text, uint32_t pass,
-                         std::vector<Glyph>& glyphs);
+                         std::vector<Quad>& glyphs);
   static void clear();  // before the graphics context goes
   static size_t count();
 };

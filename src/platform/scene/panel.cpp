@@ -1,5 +1,6 @@
 #include "platform/scene/panel.h"
 
+#include "platform/scene/corners.h"
 #include "platform/scene/texture.h"
 
 std::shared_ptr<Node> Panel::copy() const { return std::shared_ptr<Node>(new Panel(*this)); }
@@ -13,12 +14,8 @@ void Panel::setBackground(Color color, int opacity) {
 
 void Panel::writeQuads(Vertex* out, const Transform& m, uint32_t color) {
   constexpr uint16_t middle = 32768;  // of the white texture
-  uint32_t own = partColor(color, color_, float(opacity_) / 255);
-  Vec2 corners[] = {{0, 0}, {width(), 0}, {0, height()}, {width(), height()}};
-  for (int i = 0; i < 4; ++i) {
-    Vec2 p = m * corners[i];
-    out[i] = {p.x, p.y, middle, middle, own};
-  }
+  const Quad whole{0, 0, width(), height(), middle, middle, middle, middle};
+  writeCorners(out, whole, m, partColor(color, color_, float(opacity_) / 255));
 }
 
 void Panel::setSize(Size size) {

@@ -4,6 +4,7 @@
 
 #include "platform/core/characters.h"
 #include "platform/core/log.h"
+#include "platform/scene/corners.h"
 #include "platform/scene/glyph_pages.h"
 #include "platform/scene/screen.h"
 
@@ -372,19 +373,13 @@ void Text::writeQuads(Vertex* out, const Transform& world, uint32_t color) {
                         : world * Transform{1 / pixels_, 0, 0, 1 / pixels_, 0, 0};
   auto layer = [&](size_t first, Vec2 offset, Color own) {
     uint32_t c = multiply(color, own);
-    const Glyph* g = glyphs_.data() + first;
+    const Quad* glyph = glyphs_.data() + first;
     for (Vec2 pen : pens_) {
-      float x = std::round((pen.x + offset.x) * pixels_) + g->left;
-      float y = std::round((pen.y + offset.y) * pixels_) + g->top;
-      Vec2 corner = m * Vec2{x, y - g->height};
-      Vec2 right{m.a * g->width, m.b * g->width};
-      Vec2 up{m.c * g->height, m.d * g->height};
-      out[0] = {corner.x, corner.y, g->u0, g->v1, c};
-      out[1] = {corner.x + right.x, corner.y + right.y, g->u1, g->v1, c};
-      out[2] = {corner.x + up.x, corner.y + up.y, g->u0, g->v0, c};
-      out[3] = {corner.x + right.x + up.x, corner.y + right.y + up.y, g->u1, g->v0, c};
+      Quad quad = *glyph++;
+      quad.x += std::round((pen.x + offset.x) * pixels_);
+      quad.y += std::round((pen.y + offset.y) * pixels_);
+      writeCorners(out, quad, m, c);
       out += 4;
-      ++g;
     }
   };
   const size_t firstRim = outline_ > 0 ? characters_.size() : 0;  // in glyphs_; without rims, the first character

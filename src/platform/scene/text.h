@@ -6,7 +6,6 @@
 #include "platform/scene/node.h"
 
 class GlyphPage;
-struct Glyph;
 
 enum class TextAlign : uint8_t { Left, Center, Right };
 
@@ -84,7 +83,7 @@ class Text : public Node {
   std::u32string characters_;
   std::vector<Vec2> pens_;  // on the baseline, one for each character
   // Taken when the text is first seen: the glyphs of its characters and, with an outline, those of their rims.
-  std::vector<Glyph> glyphs_;
+  std::vector<Quad> glyphs_;
   GlyphPage* page_ = nullptr;  // on which they lie
   uint32_t edition_ = 0;       // of the page; in a later one they are gone
   float pixels_ = 0;           // per unit, for which they were drawn
