@@ -1,7 +1,5 @@
 #include "platform/scene/draw_list.h"
 
-#include <utility>
-
 #include "platform/scene/corners.h"
 #include "platform/scene/texture.h"
 
@@ -109,21 +107,20 @@ void DrawList::write(Node& n, uint32_t first) {
   const auto begin = vertices_.begin() + ptrdiff_t(first) * 4;
   const auto end = begin + ptrdiff_t(n.quadCount_) * 4;
   if (!looksDifferent_) before_.assign(begin, end);
-  writeCorners(n, first);
+  writeCorners(n, n.world_, n.shownOpacity_, n.shownTint_, first);
   looksDifferent_ = looksDifferent_ || std::memcmp(before_.data(), &*begin, before_.size() * sizeof(Vertex)) != 0;
 }
 
-void DrawList::writeCorners(Node& n, uint32_t first) {
-  const Transform& m = n.world_;
-  uint32_t color = premultiplied(n.shownTint_, n.shownOpacity_);
+void DrawList::writeCorners(Node& n, const Transform& world, uint32_t opacity, uint32_t tint, uint32_t first) {
+  uint32_t color = premultiplied(tint, opacity);
   if (n.blend_ == Blend::Additive) [[unlikely]]
     color &= 0xffffff;
   Vertex* v = vertices_.data() + size_t(first) * 4;
   if (color == 0 || n.flags_ & Node::WritesQuads) std::fill_n(v, size_t(n.quadCount_) * 4, Vertex{});
   if (color == 0) return;  // what has faded may go on turning: the picture stays the same
-  if (n.flags_ & Node::WritesQuads) return n.writeQuads(v, m, color);
+  if (n.flags_ & Node::WritesQuads) return n.writeQuads(v, world, color);
   const Quad* q = n.quads_ ? n.quads_.get() : &n.quad_;
-  for (uint32_t i = 0; i < n.quadCount_; ++i, v += 4) ::writeCorners(v, q[i], m, color);
+  for (uint32_t i = 0; i < n.quadCount_; ++i, v += 4) ::writeCorners(v, q[i], world, color);
 }
 
 Rect DrawList::clip(int index) const {
@@ -144,31 +141,26 @@ void DrawList::collect(Node& branch) {
   Node::orderChanged_ = true;  // the branch may have taken texture space from the running scene
 }
 
-// Does the work of order() and visit() at once. What the nodes know of the running scene's list is put back.
+// Does the work of order() and visit() at once, but notes nothing on the nodes: they know their places in the running
+// scene's list.
 void DrawList::collect(Node& n, const Transform& parent, uint32_t opacity, uint32_t tint, int clip) {
   if (n.flags_ & (Node::Hidden | Node::Culled)) return;
-  Transform kept = std::exchange(n.world_, parent * n.localTransform());
-  Transform world = n.world_;
-  uint8_t shown = opacityWithin(opacity, n.opacity_);
-  uint32_t shownTint = multiplied(tint, n.tint_);
+  const Transform world = parent * n.localTransform();
+  opacity = opacityWithin(opacity, n.opacity_);
+  tint = multiplied(tint, n.tint_);
   if (n.flags_ & Node::ClipsChildren) {
     Rect r = world * Rect{0, 0, n.width_, n.height_};
     fixedClips_.push_back(clip == Batch::noClip ? r : r.intersection(fixedClips_[size_t(clip)]));
     clip = int(fixedClips_.size()) - 1;
   }
   size_t i = 0;
-  for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i) collect(*n.children_[i], world, shown, shownTint, clip);
+  for (; i < n.children_.size() && n.children_[i]->z_ < 0; ++i) collect(*n.children_[i], world, opacity, tint, clip);
   if (n.flags_ & Node::WritesQuads) n.prepare(Node::pass_);
   if (n.quadCount_ && n.texture_) {
     uint32_t first = quads_;
     append(n, clip);
     vertices_.resize(size_t(quads_) * 4);
-    std::swap(shown, n.shownOpacity_);
-    std::swap(shownTint, n.shownTint_);
-    writeCorners(n, first);
-    std::swap(shown, n.shownOpacity_);
-    std::swap(shownTint, n.shownTint_);
+    writeCorners(n, world, opacity, tint, first);
   }
-  n.world_ = kept;
-  for (; i < n.children_.size(); ++i) collect(*n.children_[i], world, shown, shownTint, clip);
+  for (; i < n.children_.size(); ++i) collect(*n.children_[i], world, opacity, tint, clip);
 }

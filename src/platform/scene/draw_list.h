@@ -38,7 +38,7 @@ class DrawList {
   void append(const Node& node, int clip);
   void visit(Node& node, const Transform& parent, uint32_t opacity, uint32_t tint, bool all);
   void write(Node& node, uint32_t first);
-  void writeCorners(Node& node, uint32_t first);
+  void writeCorners(Node& node, const Transform& world, uint32_t opacity, uint32_t tint, uint32_t first);
   void collect(Node& node, const Transform& parent, uint32_t opacity, uint32_t tint, int clip);
 
   std::vector<Vertex> vertices_, before_;
