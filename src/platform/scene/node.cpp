@@ -89,7 +89,6 @@ void Node::setCulled(bool on) {
 
 void Node::fillScreen() {
   setFlag(FillsScreen, true);
-  for (auto& child : children_) child->setFlag(InLayout, true);
   setSize(Screen::layoutSize());
   markChanged();
 }
@@ -118,7 +117,6 @@ void Node::insert(std::shared_ptr<Node> child, int z) {
   if (child->parent_) child->detach();
   child->z_ = z;
   child->parent_ = this;
-  child->setFlag(InLayout, flags_ & FillsScreen);
   Node& added = *child;
   auto at = children_.end();
   if (!children_.empty() && children_.back()->z_ > z)

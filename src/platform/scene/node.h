@@ -306,7 +306,7 @@ class Node : public std::enable_shared_from_this<Node> {
     if (flags_ & Running) orderChanged_ = true;
   }
   bool isInLayout() const {  // below a node that fills the screen: drawn at the scale of layouts
-    return flags_ & InLayout || (parent_ && parent_->isInLayout());
+    return parent_ && (parent_->fillsScreen() || parent_->isInLayout());
   }
 
  private:
@@ -322,13 +322,12 @@ class Node : public std::enable_shared_from_this<Node> {
     Running = 32,
     Paused = 64,
     Updates = 128,
-    InLayout = 256,  // the parent fills the screen
-    FillsScreen = 512,
-    PositionIsCorner = 1024,
-    WritesQuads = 2048,       // by itself
-    ListedForUpdates = 4096,  // in Actions
-    UpdatesOnBeat = 8192,
-    Incomplete = 16384,
+    FillsScreen = 256,
+    PositionIsCorner = 512,
+    WritesQuads = 1024,       // by itself
+    ListedForUpdates = 2048,  // in Actions
+    UpdatesOnBeat = 4096,
+    Incomplete = 8192,
   };
   void setFlag(Flag f, bool on) { flags_ = uint16_t(on ? flags_ | f : flags_ & ~f); }
   void insert(std::shared_ptr<Node> child, int z);
