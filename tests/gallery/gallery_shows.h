@@ -13,11 +13,9 @@ class GalleryShowPanel : public BasicPanel {
   static constexpr auto NAME = "GalleryShowPanel";
   explicit GalleryShowPanel(const PanelPlace& place) : BasicPanel(place) {
     for (Reel& reel : reels_) {
-      auto& images = reel.root.attached<UIMoveNode>();
-      images.setImages({"images/pullBarActivity/01.png", "images/pullBarActivity/02.png",
-                        "images/pullBarActivity/03.png", "images/pullBarActivity/04.png"},
-                       1.2f);
-      for (int i = 1; i <= 4; ++i) images.image(i).setTag(i);
+      reel.root.attached<UIMoveNode>().setImages({"images/pullBarActivity/01.png", "images/pullBarActivity/02.png",
+                                                  "images/pullBarActivity/03.png", "images/pullBarActivity/04.png"},
+                                                 1.2f);
     }
     int place_ = 0;
     for (Reel& symbol : symbols_) {

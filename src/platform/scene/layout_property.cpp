@@ -116,7 +116,6 @@ const LayoutPropertyKind kProperties[] = {
      LayoutTurn::AfterChildren},
     {"rotation", set<&Node::setRotation, number>},
     {"z", set<&Node::setZ, whole>},
-    {"tag", set<&Node::setTag, whole>},
     {"hidden",
      [](Node& n, std::string_view v) {
        n.setVisible(!flag(v));

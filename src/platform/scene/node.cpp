@@ -35,7 +35,6 @@ Node::Node(const Node& o) : std::enable_shared_from_this<Node>() {
   texture_ = o.texture_;
   effect_ = o.effect_;
   z_ = o.z_;
-  tag_ = o.tag_;
   name_ = o.name_;
   besideList_ = o.besideList_;
   if (o.flags_ & WritesQuads) {

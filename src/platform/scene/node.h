@@ -137,8 +137,6 @@ class Node : public std::enable_shared_from_this<Node> {
   void setZ(int z);
   const std::string& name() const { return name_; }
   void setName(std::string name) { name_ = std::move(name); }
-  int tag() const { return tag_; }
-  void setTag(int tag) { tag_ = tag; }
   BesideList besideList() const { return besideList_; }
   void setBesideList(BesideList purpose) { besideList_ = purpose; }
 
@@ -363,7 +361,7 @@ class Node : public std::enable_shared_from_this<Node> {
   std::shared_ptr<const ShaderEffect> effect_;
   Action* actions_ = nullptr;
 
-  int z_ = 0, tag_ = -1;
+  int z_ = 0;
   std::string name_;
   std::unique_ptr<TouchArea> touch_;
   std::vector<std::pair<const std::type_info*, std::shared_ptr<void>>> attached_;

@@ -268,7 +268,7 @@ struct Rows {
     list.setModel(row);
     list.showRows(count, handler(&owner, [this](const ListRow& r) {
                     drawn.push_back(r.row);
-                    r.widget.setTag(r.row);
+                    r.widget.setName(std::to_string(r.row));
                   }));
   }
 };
@@ -279,7 +279,7 @@ TEST_F(WidgetTest, aLongListDrawsWhatIsSeen) {
   rows.drawn.clear();
   rows.list.jumpToRow(1000);
   EXPECT_EQ(rows.drawn, (std::vector{1000, 1001, 1002, 1003, 1004}));
-  EXPECT_EQ(rows.list.item(1002)->tag(), 1002);
+  EXPECT_EQ(rows.list.item(1002)->name(), "1002");
   EXPECT_EQ(rows.list.item(0), nullptr);
   rows.list.jumpToBottom();
   EXPECT_NEAR(rows.list.item(4999)->worldBox().y, 0, 0.1);
@@ -465,12 +465,12 @@ TEST_F(WidgetTest, itemsThatStayAreThereAtOnce) {
   for (int i = 0; i < 10; ++i) {
     auto item = std::make_shared<Node>();
     item->setSize(600, float(50 + i));
-    item->setTag(i);
+    item->setName(std::to_string(i));
     list.append(item);
   }
   list.remove(0);
   EXPECT_EQ(list.count(), 9);
-  EXPECT_EQ(list.item(8)->tag(), 9);
+  EXPECT_EQ(list.item(8)->name(), "9");
   list.jumpToBottom();  // the list counts what was just appended
   EXPECT_NEAR(list.item(8)->worldPosition().y, 0, 0.1);
   EXPECT_TRUE(list.item(0)->isCulled());
