@@ -136,12 +136,12 @@ void KeyValueStore::dropLargest() {
 }
 
 void KeyValueStore::writeLater(double seconds) {
-  if (!std::exchange(isWriteDue_, true)) nextWrite_ = Scheduler::add(handler(this, &KeyValueStore::flush), seconds);
+  if (!nextWrite_) nextWrite_ = Scheduler::add(handler(this, &KeyValueStore::flush), seconds);
 }
 
 void KeyValueStore::flush() {
-  if (!std::exchange(isWriteDue_, false)) return;
-  Scheduler::remove(nextWrite_);
+  if (!nextWrite_) return;
+  Scheduler::remove(std::exchange(nextWrite_, 0));
   dropLargest();
   // What a second client has set or removed meanwhile stays, and counts here from the next start on.
   // If the file is gone or damaged, all that this client has is written.
