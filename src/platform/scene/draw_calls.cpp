@@ -6,10 +6,6 @@
 
 namespace {
 
-bool areAlike(const Batch& a, const Batch& b) {
-  return a.texture == b.texture && a.effect == b.effect && a.blend == b.blend && a.clip == b.clip;
-}
-
 // A texture page that isn't full yet has fewer rows on the card, so places in it are stretched here (Texture::stretch).
 // If the card did it, each call would have to tell it the factor.
 void copy(const Vertex* from, size_t count, float stretch, Vertex* to) {
@@ -51,7 +47,7 @@ DrawCalls::Call* DrawCalls::callFor(const Piece& piece) {
   constexpr size_t reach = 24;  // calls, so that no piece is compared with all before it
   for (size_t i = arranged_.size(); i > 0 && i + reach > arranged_.size(); --i) {
     Call& call = arranged_[i - 1];
-    if (areAlike(*pieces_[size_t(call.first)].batch, *piece.batch)) return &call;
+    if (piece.batch->isDrawnLike(*pieces_[size_t(call.first)].batch)) return &call;
     if (overlaps(call, piece.box)) break;
   }
   return nullptr;

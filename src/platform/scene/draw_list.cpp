@@ -71,13 +71,9 @@ void DrawList::order(Node& n, int clip) {
 }
 
 void DrawList::append(const Node& n, int clip) {
-  Batch* last = batches_.empty() ? nullptr : &batches_.back();
-  if (!last || last->texture != n.texture_.get() || last->effect != n.effect_.get() ||
-      last->blend != drawnAs(n.blend_) || last->clip != clip) {
-    batches_.push_back({quads_, 0, n.texture_.get(), n.effect_.get(), drawnAs(n.blend_), clip});
-    last = &batches_.back();
-  }
-  last->count += n.quadCount_;
+  const Batch own{quads_, 0, n.texture_.get(), n.effect_.get(), drawnAs(n.blend_), clip};
+  if (batches_.empty() || !batches_.back().isDrawnLike(own)) batches_.push_back(own);
+  batches_.back().count += n.quadCount_;
   quads_ += n.quadCount_;
 }
 

@@ -14,6 +14,9 @@ struct Batch {
   Blend blend;
   int clip;  // for DrawList::clip(), or none
   static constexpr int noClip = -1;
+  bool isDrawnLike(const Batch& o) const {
+    return texture == o.texture && effect == o.effect && blend == o.blend && clip == o.clip;
+  }
   bool operator==(const Batch&) const = default;
 };
 
