@@ -17,7 +17,7 @@ TEST(ProfileUtils, tellsWhatTookHowLong) {
   ProfileUtils::PrintTime(2);
   Clock::step(0.5);
   ProfileUtils::PrintTime(3);
-  EXPECT_DOUBLE_EQ(ProfileUtils::endTotal(), 750);
+  EXPECT_NEAR(ProfileUtils::endTotal(), 750, 0.001);
   EXPECT_EQ(testing::internal::GetCapturedStdout(),
             "\nProfile===============================> start:\n"
             "Profile============>tag: 2, timeSpan:250.000\n"

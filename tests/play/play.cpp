@@ -232,7 +232,6 @@ Play::Time::Time() {
   if (Clock::steppedByHand()) return;
   setenv("TZ", "CST-8", 1);
   Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
-  Clock::goOnWhileRead();
 }
 
 Play::Play() = default;

@@ -25,7 +25,7 @@ double steady() {
 const double kStart = steady();
 const double kStartTime = std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 bool byHand = false;
-double handStart = 0, handTime = 0, readingTime = 0;    // s; each call of seconds() adds readingTime
+double handStart = 0, handTime = 0;
 constexpr double kLeastLimit = 0.1, kMostLimit = 0.25;  // s
 double awayBefore = 0, lastFrame = 0;
 std::array<double, 3> lengths{};  // of the last frames, the latest one first
@@ -43,6 +43,7 @@ int64_t Clock::now() { return int64_t(std::floor(preciseNow())); }
 
 double Clock::seconds() {
   if (!byHand) return steady() - kStart;
+  constexpr double readingTime = 1e-9;
   handTime += readingTime;
   return handTime;
 }
@@ -66,10 +67,9 @@ double Clock::processorTime() { return byHand ? handTime : timeOf(CLOCK_PROCESS_
 void Clock::stepByHand(int64_t unixStart) {
   byHand = true;
   handStart = double(unixStart);
-  handTime = awayBefore = lastFrame = readingTime = 0;
+  handTime = awayBefore = lastFrame = 0;
   lengths = {};
 }
 
 void Clock::step(double seconds) { handTime += seconds; }
-void Clock::goOnWhileRead() { readingTime = 1e-9; }
 bool Clock::steppedByHand() { return byHand; }

@@ -21,8 +21,9 @@ class Clock {
 
   static double processorTime();  // seconds used by the process, for the stamp of messages to the server
 
-  static void stepByHand(int64_t unixStart);  // from now on time stands still between calls of step()
+  // From now on time passes by step(). Still, each reading of seconds() is a little later than the last one, as on a
+  // device.
+  static void stepByHand(int64_t unixStart);
   static void step(double seconds);
-  static void goOnWhileRead();  // each reading is a little later than the last one, as on a device
   static bool steppedByHand();
 };
