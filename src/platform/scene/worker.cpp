@@ -20,7 +20,7 @@ constexpr unsigned kMostThreads = 3;            // each needs some 20 MB for a l
 
 struct Job {
   Worker::Work work;
-  Worker::TakeUp takeUp;
+  Worker::TakeUp takeUp;  // empty once that is done
   int64_t bytes = 0;
   bool isDone = false;
 };
@@ -85,16 +85,20 @@ struct State {
   }
 
   void take(int64_t bytes, bool waits) {
-    while (bytes > 0 && !jobs.empty()) {
-      Job& job = jobs.front();
+    for (size_t i = 0; bytes > 0 && i < jobs.size(); ++i) {
+      Job& job = jobs[i];
+      if (!job.takeUp) continue;
       if (waits) waitUntilIdle();
-      if (!isDone(job) || !job.takeUp(bytes)) return;
+      if (!isDone(job)) continue;
+      if (!job.takeUp(bytes)) break;
       std::lock_guard lock(mutex);
       if (ahead >= kMostAhead) changed.notify_all();
       ahead -= job.bytes;
-      jobs.pop_front();
-      --next;
+      job.work = {};
+      job.takeUp = {};
     }
+    std::lock_guard lock(mutex);
+    for (; !jobs.empty() && !jobs.front().takeUp; --next) jobs.pop_front();
   }
 };
 UntilRestart<State> state;

@@ -1,5 +1,5 @@
 // Threads that paint and read pictures and compose music beside the main one. What they have made is taken up between
-// frames, in the order in which it was asked for, and only so much at a time that no frame is late.
+// frames, and only so much at a time that no frame is late. What takes long, such as music, holds up nothing else.
 //
 // Where the clock is stepped by hand, each frame waits for as much as it can take up, so that tests and scripted play
 // see the same each time.

@@ -298,4 +298,26 @@ TEST_F(DirectorTest, showsWhatHasBeenOpenedOnceItsPicturesAreThere) {
   EXPECT_EQ(pictures(), 1);
 }
 
+// Such as the button of a screen behind its music.
+TEST_F(DirectorTest, aPictureDoesNotWaitForWhatTakesLong) {
+  if (std::thread::hardware_concurrency() < 4) GTEST_SKIP() << "one thread does all";
+  std::atomic<bool> isComposed = false;
+  auto compose = [&isComposed] {
+    isComposed.wait(false);
+    return int64_t(0);
+  };
+  Worker::add(compose, [](int64_t&) { return true; });
+  auto texture = Texture::empty(4, 4);
+  texture->fill(0, 0, [] { return Image(4, 4); });
+  texture->beginFilling();
+  for (int ms = 0; ms < 5000 && !texture->isFilled(); ++ms) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    Worker::takeUp();
+  }
+  EXPECT_TRUE(texture->isFilled());
+  isComposed = true;
+  isComposed.notify_all();
+  Worker::finish();
+}
+
 }  // namespace
