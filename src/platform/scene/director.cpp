@@ -85,7 +85,11 @@ int noticeSleep(void*, SDL_Event* e) {
 bool isMinimised() { return SDL_GetWindowFlags(state.window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN); }
 bool isSeen() { return !state.isCovered && !isMinimised(); }
 bool canDraw() { return state.scene && state.renderer && isSeen(); }
-bool isHeld() { return state.isShown && Clock::secondsAwake() < state.heldUntil; }
+// An empty window stays empty, too: the game's first picture comes whole.
+bool isHeld() {
+  const bool isEmpty = state.renderer && state.renderer->pictures() == 0;
+  return (state.isShown || isEmpty) && Clock::secondsAwake() < state.heldUntil;
+}
 constexpr double kFromNextPicture = std::numeric_limits<double>::infinity();  // heldUntil, while that is being built
 
 void followWindowsState() {

@@ -298,6 +298,20 @@ TEST_F(DirectorTest, showsWhatHasBeenOpenedOnceItsPicturesAreThere) {
   EXPECT_EQ(pictures(), 1);
 }
 
+TEST_F(DirectorTest, theFirstPictureComesWhole) {
+  Director::close();
+  ASSERT_EQ(Director::open("test", 640, 960), "");
+  auto texture = Texture::empty(4, 4);
+  texture->fill(0, 0, [] { return Image(4, 4); });
+  auto scene = std::make_shared<Node>();
+  scene->add<Sprite>(Frame{texture, {0, 0, 4, 4}, {40, 40}, 0, {}});
+  Director::runScene(scene);
+  Director::awaitPictures();
+  EXPECT_EQ(pictures(), 0);
+  Worker::finish();
+  EXPECT_EQ(pictures(), 1);
+}
+
 // Such as the button of a screen behind its music.
 TEST_F(DirectorTest, aPictureDoesNotWaitForWhatTakesLong) {
   if (std::thread::hardware_concurrency() < 4) GTEST_SKIP() << "one thread does all";
