@@ -5,6 +5,7 @@
 #include <chrono>
 #include <cmath>
 #include <ctime>
+#include <utility>
 
 namespace {
 double timeOf(clockid_t clock) {
@@ -27,7 +28,7 @@ const double kStartTime = std::chrono::duration<double>(std::chrono::system_cloc
 bool byHand = false;
 double handStart = 0, handTime = 0;
 constexpr double kLeastLimit = 0.1, kMostLimit = 0.25;  // s
-double awayBefore = 0, lastFrame = 0;
+double awayBeforeLast = 0, awayBefore = 0, lastFrame = 0;
 std::array<double, 3> lengths{};  // of the last frames, the latest one first
 
 // How many seconds a frame counts at most, by the lengths of the two before it.
@@ -55,8 +56,10 @@ double Clock::secondsAway() {
   return awayBefore + std::max(0., sinceFrame - limitAfter(lengths[0], lengths[1]));
 }
 
+double Clock::secondsAwayBeforeLastFrame() { return awayBeforeLast; }
+
 void Clock::beginFrame() {
-  awayBefore = secondsAway();
+  awayBeforeLast = std::exchange(awayBefore, secondsAway());
   lengths = {seconds() - lastFrame, lengths[0], lengths[1]};
   lastFrame = seconds();
 }
@@ -67,7 +70,7 @@ double Clock::processorTime() { return byHand ? handTime : timeOf(CLOCK_PROCESS_
 void Clock::stepByHand(int64_t unixStart) {
   byHand = true;
   handStart = double(unixStart);
-  handTime = awayBefore = lastFrame = 0;
+  handTime = awayBeforeLast = awayBefore = lastFrame = 0;
   lengths = {};
 }
 

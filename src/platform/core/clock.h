@@ -9,6 +9,8 @@ class Clock {
   static double preciseNow();   // Unix seconds with their fraction
   static double seconds();      // since the client started
   static double secondsAway();  // of these: without a frame, as while the phone sleeps or shows a call
+  // The same, by when the frame before this one began. A finger of which this one is told came down after that.
+  static double secondsAwayBeforeLastFrame();
   // For timing what the client must do itself, such as reading an answer or drawing a picture, and how long the player
   // has seen something.
   static double secondsAwake() { return seconds() - secondsAway(); }

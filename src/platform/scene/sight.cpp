@@ -49,7 +49,7 @@ void Sight::look(const Node& scene) {
   const bool isPlayersDoing = playerActions_ != Cause::playerActions();
   playerActions_ = Cause::playerActions();
   const double lastDeed = isPlayersDoing || pictures_.empty() ? now : pictures_.back().lastDeed;
-  Picture picture{now, isPlayersDoing, lastDeed, {}};
+  Picture picture{now, Clock::secondsAway(), isPlayersDoing, lastDeed, {}};
   if (!pictures_.empty()) picture.things.reserve(pictures_.back().things.size());
   add(scene, kEverywhere, picture.things);
   pictures_.push_back(std::move(picture));
@@ -96,9 +96,9 @@ Sight::Found Sight::find(Vec2 place, bool mayHaveBeenAway) const {
     // The player expects another level or price after his own tap, but not one that has changed by itself.
     const bool isSame = isPlayersDoing ? shown->isSameOffer(before) : isStillAsRead(*shown, before);
     // What his tap has opened may have to slide in before it lies there.
-    if (!isSame) return {pictures_[i].when, pictures_[i].when - pictures_[i].lastDeed < glance};
+    if (!isSame) return {pictures_[i].when, pictures_[i].away, pictures_[i].when - pictures_[i].lastDeed < glance};
     shown = &before;
     isPlayersDoing = false;
   }
-  return {kFromTheStart, false};
+  return {kFromTheStart, 0, false};
 }

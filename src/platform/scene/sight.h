@@ -20,7 +20,7 @@ class Sight {
 
   // Since when the same thing has lain at a place. `mayHaveBeenAway`: even if nothing lay there for a moment.
   struct Found {
-    double since;
+    double since, away;   // by secondsAwake(), and secondsAway() by then
     bool isPlayersDoing;  // it came there with his tap, or the answer to that
   };
   Found find(Vec2 place, bool mayHaveBeenAway) const;
@@ -31,7 +31,7 @@ class Sight {
     PressMeaning meaning;
   };
   struct Picture {
-    double when;
+    double when, away;          // by secondsAwake(), and secondsAway() by then
     bool isPlayersDoing;        // the player has caused something since the picture before
     double lastDeed;            // when he last caused something
     std::vector<Thing> things;  // front to back

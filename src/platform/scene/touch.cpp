@@ -20,6 +20,7 @@ constexpr float kEdge = 40;         // the phone's own swipes begin this near to
 constexpr double kSwipeTime = 0.5;  // s; by then such a swipe has gone farther than any tap slips
 constexpr double kDoubleTap = 0.2;  // s; the second tap of a double tap follows sooner
 constexpr double kReflex = 0.05;    // s; nobody reacts sooner: such a tap was made before the picture was there
+constexpr double kStalled = 0.15;   // s of a glance that stalls may fill: a picture may come up a frame late
 constexpr double kRest = 0.48;      // s; a player who waits this long between two taps has looked again
 constexpr double kLongestTap = 1;   // s; a thumb that has lain longer when the other hand taps only holds the phone
 
@@ -166,9 +167,12 @@ const Tap* lastTap(Vec2 at) {
 TouchEvent::Aim aimAt(Vec2 at) {
   const Tap* last = lastTap(at);
   const bool mayHaveBeenAway = last && state->sight.at(at).isSameOffer(last->meant);  // he has just tapped it
-  const auto [since, isPlayersDoing] = state->sight.find(at, mayHaveBeenAway);
+  const auto [since, away, isPlayersDoing] = state->sight.find(at, mayHaveBeenAway);
   const double now = Clock::secondsAwake();
-  const double seen = now - since;
+  // On slow phones a new screen's next frames are stalls, too, but he sees it meanwhile. Only the last one may have kept
+  // his tap waiting.
+  const double lookedOn = std::clamp(Clock::secondsAwayBeforeLastFrame() - away, 0., kStalled);
+  const double seen = now - since + lookedOn;
   if (seen < Sight::glance) {
     // What the player's own tap has brought hears a safe press at once, but not the second half of a double tap.
     const bool isDouble = !state->taps.empty() && now - state->taps.back().ended < kDoubleTap;

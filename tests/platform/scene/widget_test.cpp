@@ -149,6 +149,28 @@ TEST_F(WidgetTest, aTapMadeWhileAWindowIsLoadedDoesNotCloseIt) {
   EXPECT_EQ(seen_, "wpwo");
 }
 
+// While a new screen's pictures load, each frame may be a small stall.
+TEST_F(WidgetTest, aSlowPhoneHearsTapsOnWhatThePlayerHasLookedAt) {
+  noting(*scene_, "a", {0, 0}).setDrawnFor({.what = {1}});
+  Node& lid = noting(*scene_, "b", {0, 0});
+  auto heardAfter = [&](const std::vector<double>& frames) {
+    lid.setVisible(true);
+    play(2);
+    lid.setVisible(false);
+    play(0.02);
+    for (double seconds : frames) {
+      Clock::step(seconds);
+      Director::frame(seconds);
+    }
+    seen_.clear();
+    tap({50, 50});
+    return seen_;
+  };
+  EXPECT_EQ(heardAfter({0.35, 0.1, 0.05}), "apao");
+  EXPECT_EQ(heardAfter({0.1, 0.1, 0.35}), "") << "he may have tapped before the last frame";
+  EXPECT_EQ(heardAfter({1, 0.04}), "") << "the display may show a picture one frame late";
+}
+
 TEST_F(WidgetTest, aStallCountsLittleAndASlowPhoneKeepsTheSpeed) {
   double played = 0;
   Scheduler::add(handler(&owner_, [&](float passed) { played += passed; }));
