@@ -21,8 +21,9 @@ int refusalIn(const Json& answer) {
   if (answer.is_object()) {
     for (const char* field : {"rc", "rs"})
       if (int code = answer.value(field, 0); code < 0) return code;
-  }
-  if (answer.is_object() || answer.is_array()) {
+    for (const auto& [name, part] : answer.items())
+      if (int code = refusalIn(part)) return code;
+  } else if (answer.is_array()) {
     for (const Json& part : answer)
       if (int code = refusalIn(part)) return code;
   }

@@ -94,7 +94,8 @@ void Nonsense::spoil(const pb::Descriptor& type, Json& record) {
   const Field* field = type.field(int(below(size_t(type.field_count()))));
   // Fields that are there are changed most of the time: they tell the client more than those that aren't.
   if (!record.empty() && chance(90)) {
-    if (const Field* present = type.FindFieldByName(std::next(record.begin(), int(below(record.size()))).key()))
+    if (const Field* present =
+            type.FindFieldByName(std::next(record.items().begin(), int(below(record.size())))->first))
       field = present;
   }
   Json& place = record[field->name()];

@@ -78,14 +78,15 @@ Json sparse(const pb::Descriptor& type, Json message) {
   using Field = pb::FieldDescriptor;
   for (int i = 0; i < type.field_count(); ++i) {
     const Field& field = *type.field(i);
-    auto at = message.find(field.name());
-    if (at == message.end()) continue;
+    Json* value = message.lookUp(field.name());
+    if (!value) continue;
     if (field.cpp_type() != Field::CPPTYPE_MESSAGE) {
-      if (!field.is_repeated() && (*at == assumedValue(field) || (is64Bits(field) && *at == 0))) message.erase(at);
+      const bool isAssumed = *value == assumedValue(field) || (is64Bits(field) && *value == 0);
+      if (!field.is_repeated() && isAssumed) message.erase(field.name());
     } else if (field.is_repeated()) {
-      for (Json& one : *at) one = sparse(*field.message_type(), std::move(one));
+      for (Json& one : *value) one = sparse(*field.message_type(), std::move(one));
     } else {
-      *at = sparse(*field.message_type(), std::move(*at));
+      *value = sparse(*field.message_type(), std::move(*value));
     }
   }
   return message;
@@ -109,8 +110,8 @@ bool hasField(const std::string& type, const std::string& field) {
 
 bool contains(const Json& all, const Json& some) {
   if (some.is_object()) {
-    return all.is_object() && std::ranges::all_of(some.items(), [&all](const Json::Field& field) {
-             return all.contains(field.name) && contains(all[field.name], field.value);
+    return all.is_object() && std::ranges::all_of(some.items(), [&all](const auto& field) {
+             return all.contains(field.first) && contains(all[field.first], field.second);
            });
   }
   if (some.is_array()) return all.is_array() && std::equal(all.begin(), all.end(), some.begin(), some.end(), contains);

@@ -53,9 +53,10 @@ void collect(const Json& part, std::set<std::string>& ids) {
           isPerson && part.contains(field) && part[field].is_string())
         ids.insert(part[field].get<std::string>());
     }
-  }
-  if (part.is_object() || part.is_array())
+    for (const auto& [name, inner] : part.items()) collect(inner, ids);
+  } else if (part.is_array()) {
     for (const Json& inner : part) collect(inner, ids);
+  }
 }
 
 TEST_F(FellowsTest, canBeLookedAtAndWrittenToWhereverTheyAreShown) {

@@ -15,12 +15,12 @@ namespace {
 
 void leaveOutLists(Json& message) {
   if (!message.is_object()) return;
-  for (auto field = message.begin(); field != message.end();) {
-    if (field->is_array()) {
-      field = message.erase(field);
+  const Json whole = message;
+  for (const auto& [name, value] : whole.items()) {
+    if (value.is_array()) {
+      message.erase(name);
     } else {
-      leaveOutLists(*field);
-      ++field;
+      leaveOutLists(message[name]);
     }
   }
 }

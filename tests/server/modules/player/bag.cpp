@@ -51,12 +51,10 @@ void give(World& world, int typeId, int num) {
 
 // The boost that would end with the use of an item; null: none.
 const Player::Boost* replacedByItem(const World& world, int typeId) {
-  const Json& boosts = world.data.items["boosts"];
-  auto item = boosts.find(std::to_string(typeId));
-  if (item != boosts.end()) {
-    for (int attribute : (*item)["attributes"])
-      if (const Player::Boost* other = replacedBy(world.player, attribute)) return other;
-  }
+  const Json* item = world.data.items["boosts"].lookUp(std::to_string(typeId));
+  if (!item) return nullptr;
+  for (int attribute : (*item)["attributes"])
+    if (const Player::Boost* other = replacedBy(world.player, attribute)) return other;
   return nullptr;
 }
 
