@@ -158,6 +158,7 @@ void SceneState::enterScene() {
   LocalDBManager::setValueForKey("firstLogin", true);
   closeModule({Modules::LoaderModule});
   openModule(Modules::MainSceneModule);
+  GameLayer::awaitPictures();  // or the city is seen without its houses at first
   restartSilence();
   MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
   GuideManager::onEnterScene();
