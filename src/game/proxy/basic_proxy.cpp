@@ -40,7 +40,7 @@ bool BasicProxy::isAwaiting() const {
 
 BasicProxy::BasicProxy() {
   constexpr int loginSnapshot = 20000;
-  hear(loginSnapshot, {&typeid(None), EVERY, [this](const Message& snapshot, const void*) {
+  hear(loginSnapshot, {&typeid(None), EVERY, [this](const Message& snapshot, const std::any*) {
                          beforeInitSyncData();
                          remainTimes_.clear();
                          initSyncData(snapshot);
@@ -65,7 +65,7 @@ bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) co
   return false;
 }
 
-void BasicProxy::note(int command, Subject about, Unanswered::Kind kind, std::string body) const {
+void BasicProxy::note(int command, std::any about, Unanswered::Kind kind, std::string body) const {
   if (kind != Unanswered::LOOKS && AgreedPrice::onAsked) {  // set only by scripted plays, which check the prices
     const bool isFirst = std::ranges::count(open_, command, &Unanswered::command) == 0;
     AgreedPrice::onAsked(command, isFirst);
@@ -80,7 +80,7 @@ void BasicProxy::hearAsAnswer(std::initializer_list<int> requests, int message) 
   for (int request : requests) laterAnswers_->emplace(request, message);
 }
 
-bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, Subject about) const {
+bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, std::any about) const {
   const auto& price = Cause::now().agreed;
   if (kind == Unanswered::GIVES && price && price->costsAnything()) kind = Unanswered::PAYS;  // some gifts have a price
   // An earlier request for the same counts as asked for just now: the player waits for its answer.
@@ -126,11 +126,11 @@ void BasicProxy::syncNetRecv(const NetMessage& message) {
   ScopedCause answering(request ? request->cause : Cause{});
   if (heard != handlers_.end()) {
     const Listening& listening = heard->second;
-    const bool takesRequest = listening.asked != &typeid(None);
-    const void* asked = request && request->about.type == listening.asked ? request->about.what.get() : nullptr;
+    const bool takesRequest = *listening.asked != typeid(None);
+    const std::any* asked = request && request->about.type() == *listening.asked ? &request->about : nullptr;
     if (takesRequest && request && !asked) {
       reportFault(fmt::format("{} was asked with {}, its answer's handler takes {}", message.cmdId,
-                              request->about.type->name(), listening.asked->name()));
+                              request->about.type().name(), listening.asked->name()));
     }
     if ((asked || !takesRequest) && (result == 0 || listening.heard == EVERY)) listening.call(message.data, asked);
   }

@@ -152,7 +152,7 @@ class BasicProxy : public Owner {
   }
   template <int Command, class S, class T>
   void askInParallelAbout(const S& about, const T& body) {
-    note(Command, Subject::of(about), Unanswered::PARALLEL);
+    note(Command, about, Unanswered::PARALLEL);
     send<Command>(body);
   }
   // For requests that only look at something: a page, a list, a ranking, or news from now on. While the answer is on
@@ -199,21 +199,12 @@ class BasicProxy : public Owner {
   }
 
  private:
-  // What a request is about, for its answer's handler.
-  struct Subject {
-    const std::type_info* type;
-    std::shared_ptr<const void> what;
-    template <class S>
-    static Subject of(const S& what) {
-      return {&typeid(S), std::make_shared<S>(what)};
-    }
-  };
   struct Unanswered {
     enum Kind { LOOKS, PARALLEL, GIVES, PAYS };
     int command;
-    Subject about;
-    double since;  // s, by Clock::secondsAwake
-    Cause cause;   // tells when the player asked: before `since` if another answer has led to this request
+    std::any about;  // what its answer's handler has to know
+    double since;    // s, by Clock::secondsAwake
+    Cause cause;     // tells when the player asked: before `since` if another answer has led to this request
     Kind kind;
     std::string body = {};  // LOOKS, PAYS: the whole request; GIVES: the thing that is taken
     int sentBefore = 0;     // the look's place among all requests: what was sent since then may have changed the answer
@@ -222,7 +213,7 @@ class BasicProxy : public Owner {
   struct Listening {
     const std::type_info* asked;  // the type of what the handler needs to know of the request
     Heard heard;
-    std::function<void(const Message& answer, const void* asked)> call;
+    std::function<void(const Message& answer, const std::any* asked)> call;
   };
   template <int Command, class F>
   void hear(F call, Heard heard) {
@@ -237,9 +228,9 @@ class BasicProxy : public Owner {
         return std::move(call);
       }
     }();
-    hear(Command, {&typeid(Asked), heard, [run = std::move(run)](const Message& m, const void* asked) {
+    hear(Command, {&typeid(Asked), heard, [run = std::move(run)](const Message& m, const std::any* asked) {
                      if constexpr (!std::is_same_v<Asked, None>) {
-                       run(m.as<Answer>(), *static_cast<const Asked*>(asked));
+                       run(m.as<Answer>(), *std::any_cast<Asked>(asked));
                      } else if constexpr (!std::is_same_v<Answer, None>) {
                        run(m.as<Answer>());
                      } else {
@@ -248,14 +239,14 @@ class BasicProxy : public Owner {
                    }});
   }
   void hear(int command, Listening listening);
-  void note(int command, Subject about, Unanswered::Kind kind, std::string body = {}) const;
+  void note(int command, std::any about, Unanswered::Kind kind, std::string body = {}) const;
   bool isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) const;
   // Whether a request can be sent now, or has to wait for the answer to an earlier one. If it can, it is noted as sent.
   template <int Command, class S, class T>
   bool begin(Unanswered::Kind kind, const S& about, const T& thing) const {
-    return begin(kind, Command, Message::of(Schemas::typeName(Command, Way::C2S), thing).bytes(), Subject::of(about));
+    return begin(kind, Command, Message::of(Schemas::typeName(Command, Way::C2S), thing).bytes(), about);
   }
-  bool begin(Unanswered::Kind kind, int command, std::string body, Subject about) const;
+  bool begin(Unanswered::Kind kind, int command, std::string body, std::any about) const;
   void leaveSilentServer();
   void forgetLink();
 
