@@ -32,5 +32,5 @@ class Game final : public Owner, GameRoot {
   DeveloperTools* tools_;
   bool isReload_ = false;
   int seconds_ = 0;  // since the start
-  Size lastFrame_;  // the window's size a moment ago
+  Size lastFrame_;   // the window's size a moment ago
 };

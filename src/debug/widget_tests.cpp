@@ -129,9 +129,8 @@ void widgetTimes(TestPanel& page) {
 }
 
 void twoTexts(TestPanel& page) {
-  page.print("普通文本：{:.2f}毫秒", TestPanel::timed([&] {
-               addText(page, "温酒斩华雄", 30, page.centre() + Vec2{0, 40});
-             }));
+  page.print("普通文本：{:.2f}毫秒",
+             TestPanel::timed([&] { addText(page, "温酒斩华雄", 30, page.centre() + Vec2{0, 40}); }));
   page.print("富文本：{:.2f}毫秒", TestPanel::timed([&] {
                RichLabel::on(addText(page, "", 30, page.centre() - Vec2{0, 40})).setString({{{"温酒斩华雄"}}});
              }));

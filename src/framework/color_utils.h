@@ -18,7 +18,7 @@ inline constexpr Color Green = color(0x2BA532);
 inline constexpr Color White = color(0xFFFFFF);
 inline constexpr Color Crimson = color(0xBB6E6A);
 inline constexpr Color BabyBlue = color(0x9DC8D8);
-}
+}  // namespace commonColor
 
 // Bright shades of the qualities, for rich text.
 inline constexpr Color wordWhiteColor = color(0xFFFFFF);

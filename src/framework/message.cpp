@@ -35,7 +35,7 @@ struct Slot {
   size_t offset;
   const Shape* container;  // LIST, OPTIONAL or null
   const Shape* value;
-  const Plan* plan;  // of a record's own fields
+  const Plan* plan;             // of a record's own fields
   bool isProse = false;         // kProse
   bool mayBeRecording = false;  // a chat line: words, or a voice message as a long text
 };

@@ -7,7 +7,7 @@ template <class T, class Key>
 class SortList {
  public:
   enum Order { LargestFirst, SmallestFirst };
-  SortList(size_t maxSize, Key T::*key, Order order = LargestFirst) : maxSize_(maxSize), key_(key), order_(order) {}
+  SortList(size_t maxSize, Key T::* key, Order order = LargestFirst) : maxSize_(maxSize), key_(key), order_(order) {}
 
   void add(T record) {
     auto before = [this](const T& a, const T& b) {
@@ -20,7 +20,7 @@ class SortList {
 
  private:
   size_t maxSize_;
-  Key T::*key_;
+  Key T::* key_;
   Order order_;
   std::vector<T> list_;
 };

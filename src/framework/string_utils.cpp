@@ -140,8 +140,7 @@ std::string StringUtils::cutIfEndless(std::string s) {
 }
 
 std::string StringUtils::inOneRow(std::string s) {
-  std::ranges::replace_if(
-      s, [](char c) { return uint8_t(c) < ' '; }, ' ');
+  std::ranges::replace_if(s, [](char c) { return uint8_t(c) < ' '; }, ' ');
   return s;
 }
 

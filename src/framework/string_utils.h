@@ -27,7 +27,7 @@ class StringUtils {
   static std::vector<std::string> splitString(std::string_view s, std::string_view separators = "\t");
   static std::vector<std::string_view> separate(std::string_view s);
 
-  static int utfstrlen(std::string_view s);  // in characters
+  static int utfstrlen(std::string_view s);                           // in characters
   static bool checkStringSize(std::string_view s, int min, int max);  // in characters
 
   static std::string formatShortContent(std::string_view s, double width);  // the beginning of s, in width units

@@ -22,7 +22,8 @@ class Value {
 
   Value() = default;
   template <class N>
-  requires std::is_arithmetic_v<N> Value(N n) : data_(std::conditional_t<std::is_same_v<N, bool>, bool, double>(n)) {}
+    requires std::is_arithmetic_v<N>
+  Value(N n) : data_(std::conditional_t<std::is_same_v<N, bool>, bool, double>(n)) {}
   Value(std::string text) : data_(std::move(text)) {}
   Value(const char* text) : data_(std::string(text)) {}
   Value(List list) : data_(std::move(list)) {}

@@ -23,7 +23,7 @@ bool set(Secret& to, std::string text) {
 }
 
 template <class N>
-requires std::is_integral_v<N>
+  requires std::is_integral_v<N>
 bool set(N& to, const std::string& text) {
   auto number = textNumber(text);
   if (!number || *number < 0 || *number > double(std::numeric_limits<N>::max())) return false;

@@ -40,7 +40,7 @@ extern "C" int remove(const char* path) noexcept {
 }
 
 extern "C" int fsync(int file) {
-  struct stat state {};
+  struct stat state{};
   if (fstat(file, &state) == 0) onDisk[state.st_ino] = state.st_size;
   return fdatasync(file);
 }
@@ -115,7 +115,7 @@ struct Moments {
     ++count;
     for (const std::string& to : {ended, dead}) fs::copy(phone, to, fs::copy_options::recursive);
     for (const auto& file : fs::recursive_directory_iterator(phone)) {
-      struct stat state {};
+      struct stat state{};
       if (!file.is_regular_file() || stat(file.path().c_str(), &state) != 0) continue;
       fs::resize_file(dead / file.path().lexically_relative(phone),
                       uintmax_t(std::min(state.st_size, onDisk[state.st_ino])));

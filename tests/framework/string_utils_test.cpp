@@ -97,7 +97,7 @@ TEST(StringUtils, scalesThePlaceholdersOfADescription) {
 
 TEST(StringUtils, brokenTextPassesThroughWholeAndNoCharacterIsCut) {
   std::mt19937 random(7);
-  const std::vector<std::string> parts = {"我",       "a",    "😀",    "é",        "\n", "#", "\x01",
+  const std::vector<std::string> parts = {"我",       "a",    "😀",   "é",        "\n", "#", "\x01",
                                           "\xE6\x88", "\x80", "\xFF", "\xF0\x9F", " ",  "5"};
   for (int round = 0; round < 3000; ++round) {
     std::string text;

@@ -38,9 +38,7 @@ void lay(const Image& from, Image& onto, int x, int y) {
       uint32_t c = from.row(v)[u];
       uint32_t& under = onto.row(y + v)[x + u];
       uint32_t rest = 255 - (c >> 24);
-      auto channel = [&](int s) {
-        return std::min(255u, (c >> s & 255) + (under >> s & 255) * rest / 255) << s;
-      };
+      auto channel = [&](int s) { return std::min(255u, (c >> s & 255) + (under >> s & 255) * rest / 255) << s; };
       under = channel(0) | channel(8) | channel(16) | 0xff000000;
     }
   }
@@ -49,9 +47,7 @@ void lay(const Image& from, Image& onto, int x, int y) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  auto argument = [&](int i, const char* otherwise) {
-    return std::string(i < count ? arguments[i] : otherwise);
-  };
+  auto argument = [&](int i, const char* otherwise) { return std::string(i < count ? arguments[i] : otherwise); };
   std::string out = argument(1, "gallery.png");
   std::string values = argument(4, "1,2,3,4,5,6");
   std::regex pattern(argument(2, "."));

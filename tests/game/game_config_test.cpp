@@ -25,9 +25,9 @@ TEST(GameConfig, faultsNameTheLineAndKeepSecrets) {
   std::string text = Files::read("settings.txt") + "gameIdd = 1\naccountSalt = hidden\n";
   auto lines = std::count(text.begin(), text.end(), '\n');
   GameConfig::parse(text, "settings.txt");
-  EXPECT_THAT(takeFaults(), ElementsAre(HasSubstr(fmt::format("settings.txt:{}:", lines - 1)),
-                                        testing::AllOf(HasSubstr(fmt::format(":{}:", lines)),
-                                                       testing::Not(HasSubstr("hidden")))));
+  EXPECT_THAT(takeFaults(),
+              ElementsAre(HasSubstr(fmt::format("settings.txt:{}:", lines - 1)),
+                          testing::AllOf(HasSubstr(fmt::format(":{}:", lines)), testing::Not(HasSubstr("hidden")))));
   GameConfig::parse("gameId = many", "settings.txt");
   EXPECT_EQ(takeFaults().size(), BuildSettings::names().size());
   static_assert(!fmt::is_formattable<Secret>::value);

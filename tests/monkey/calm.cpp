@@ -72,7 +72,7 @@ class Calm final : public RandomPlayer {
       if (Taps::lastTime() != heard) return;  // his last tap was heard only now
       Node* now = Touch::taker(at);
       const bool isSame = now && meaningOf(*now) == seen && PressMeaning::of(*now) == offered;  // also what it costs
-      if (!isSame || isMasked()) return;                                                   // he looks anew
+      if (!isSame || isMasked()) return;                                                        // he looks anew
       shown = now;
     }
     if (offered.isNothing() || isRolling(*shown)) return;

@@ -54,8 +54,7 @@ class Mirror final : public CloseLook {
         say("open it again");
         const Seen once = openAgain(), before = openAgain();
         std::set<std::string> restless = Seen::moving(once, before);
-        logInAgain(
-            before, [this] { return openAgain(); }, restless);
+        logInAgain(before, [this] { return openAgain(); }, restless);
         wasLate_ = false;
       }
       startTime();

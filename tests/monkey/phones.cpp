@@ -98,7 +98,7 @@ void RandomPlayer::feel(const FingerDeed& deed) {
 }
 
 void RandomPlayer::usePhone() {
-  constexpr void (RandomPlayer::*deeds[])() = {
+  constexpr void (RandomPlayer::* deeds[])() = {
       &RandomPlayer::goAway,    &RandomPlayer::useKeyboard, &RandomPlayer::beInterrupted,
       &RandomPlayer::swipeAway, &RandomPlayer::swipeBack,   &RandomPlayer::takePicture,
       &RandomPlayer::holdPhone, &RandomPlayer::turnPhone,   &RandomPlayer::loseGraphics};

@@ -359,9 +359,9 @@ Vec2 Play::place(Words& words) {
   if (words.take("middle")) return {Screen::size().width / 2, Screen::size().height / 2};
   if (words.take("again")) return touched_;
   Words start = words;
-  Vec2 at{-1e9f, 0};  // far away, so that the widget counts as moving when it is first seen
+  Vec2 at{-1e9f, 0};                 // far away, so that the widget counts as moving when it is first seen
   std::optional<double> readySince;  // since when only the client itself has refused a tap there
-  waitFor(5, [&] {  // a tip that ends by itself may lie over it
+  waitFor(5, [&] {                   // a tip that ends by itself may lie over it
     words = start;
     const std::optional<double> since = std::exchange(readySince, {});
     Node& target = widget(words);

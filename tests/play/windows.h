@@ -21,9 +21,9 @@ class WindowJudge {
   Windows::const_iterator find(const Node* node) const;
   void judge(const Window& window) const;
 
-  Windows windows_;              // those that are shown
-  double looked_ = 0;            // when it has last looked at them
-  double woke_ = 0;              // until when the phone has last slept
-  std::string front_;            // the foremost screen at the last look
-  unsigned playerActions_ = 0;   // how often the player had done something until the last frame
+  Windows windows_;             // those that are shown
+  double looked_ = 0;           // when it has last looked at them
+  double woke_ = 0;             // until when the phone has last slept
+  std::string front_;           // the foremost screen at the last look
+  unsigned playerActions_ = 0;  // how often the player had done something until the last frame
 };

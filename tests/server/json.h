@@ -27,7 +27,7 @@ class Json;
 int64_t number(const Json& value);  // 64 bits, which may be written as a text
 
 template <class T>
-concept JsonNumber = (std::is_arithmetic_v<T> || std::is_enum_v<T>)&&!std::same_as<T, char>;
+concept JsonNumber = (std::is_arithmetic_v<T> || std::is_enum_v<T>) && !std::same_as<T, char>;
 template <class T>
 concept JsonScalar = JsonNumber<T> || std::same_as<T, std::string>;
 template <class T>  // std::vector, std::deque, std::array

@@ -11,7 +11,7 @@
 #include "server/stand_in_server.h"
 
 int main(int count, char** arguments) try {
-  GameProxys::create();  // the client's models say for which refusals the player needs no words
+  GameProxys::create();                    // the client's models say for which refusals the player needs no words
   constexpr uint16_t standardPort = 7600;  // as in res/settings.txt
   StandInServer server(count > 1 ? uint16_t(std::atoi(arguments[1])) : standardPort);
   Clock::stepByHand(Clock::now());  // so that the developers' command "zb changeTime" can set the clock

@@ -7,8 +7,9 @@
 class OldPackage {
  public:
   OldPackage() {
-    Files::writeFile(folder_ / "settings.txt",
-                     std::regex_replace(Files::read("settings.txt"), std::regex("mainVersion = \\d+"), "mainVersion = 10"));
+    Files::writeFile(
+        folder_ / "settings.txt",
+        std::regex_replace(Files::read("settings.txt"), std::regex("mainVersion = \\d+"), "mainVersion = 10"));
     Files::searchFirst(folder_ / "");
   }
 

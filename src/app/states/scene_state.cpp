@@ -110,7 +110,7 @@ void SceneState::onLoginResp(const GameLoginAnswer& answer) {
   }
   logger::error("===重登登录失败！！！=====");
   if (answer.rs == expired) {
-    NetChannel::onHandCloseNet();  // the same login would be refused for ever
+    NetChannel::onHandCloseNet();         // the same login would be refused for ever
     return sendAway(TextWords::get(19));  // 登录已过期，请重新登录
   }
   if (answer.rs == refused) refusal_ = answer.reason;

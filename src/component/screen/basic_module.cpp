@@ -16,7 +16,7 @@
 namespace {
 constexpr float kSlideTime = 0.2f;
 constexpr float kRest = 0.2f, kFirstRest = 0.3f;  // after the slide, until the screen takes touches
-constexpr float kLongestWait = 0.2f;  // s that a screen waits for its pictures
+constexpr float kLongestWait = 0.2f;              // s that a screen waits for its pictures
 constexpr int kLowZ = 100, kSuperZ = 400;
 
 // Brings a node in front of those that were built later.

@@ -151,7 +151,7 @@ class BasicPanel : public BasicComponent {
   BasicModule& module_;
   std::string_view name_;
   std::shared_ptr<Node> stage_;  // the layout itself or, of a popup, the dimmed screen with the layout in it
-  Node* lock_ = nullptr;  // of a popup: takes every touch while it comes and goes
+  Node* lock_ = nullptr;         // of a popup: takes every touch while it comes and goes
   Node* blurred_ = nullptr;
   std::unique_ptr<PanelFrame> frame_;
   std::map<std::string, std::weak_ptr<Node>> fields_;
@@ -160,7 +160,7 @@ class BasicPanel : public BasicComponent {
   std::weak_ptr<Node> taskIcon_;
   Handler<void()> onHidden_, onClosed_;
   std::vector<Handler<void()>> unseen_;  // the calls that wait until the panel is in sight
-  BasicPanel* before_ = nullptr;  // of the same module; comes back when this one is closed
+  BasicPanel* before_ = nullptr;         // of the same module; comes back when this one is closed
   bool hiding_ = false, showsAction_ = false, damaged_ = false;
   Vec2 home_;  // where the page rests, while it slides in
 };

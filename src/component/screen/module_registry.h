@@ -45,7 +45,7 @@ class ScreenModule : public Owner {
 
   virtual bool mayOpenOrSay(const ExtraMsg&) { return true; }
   virtual void showModule(const ExtraMsg& extraMsg, bool atOnce) = 0;  // atOnce: without its entrance
-  virtual void onOpenedAgain(const ExtraMsg&) {}  // the module is open already
+  virtual void onOpenedAgain(const ExtraMsg&) {}                       // the module is open already
   virtual void hideModule() = 0;
   virtual void setHidden(Hidden why, bool on) = 0;
   virtual void setLocalZOrder(int z) = 0;

@@ -52,7 +52,7 @@ const char* picture(ModulePanelBgType type) {
 }
 
 constexpr auto kOpensSettings = "html/help_player.html";  // the player's page has the settings in place of this help
-constexpr float kBattleSpeed = 50;  // units a second
+constexpr float kBattleSpeed = 50;                        // units a second
 
 void showButton(Node& button, const Taps::Call& onTap) {
   button.setVisible(true);

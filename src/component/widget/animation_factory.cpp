@@ -73,9 +73,7 @@ void AnimationFactory::play(const GainAnimation& gain) {
     case GainAnimation::BagFreshFly:
       for (size_t place = 0; const RewardItem& reward : gain.rewards) {
         if (!rises(reward)) continue;
-        auto show = [this, place, reveal = Reveal::of({reward})](const EffectTurn& turn) {
-          rise(reveal, place, turn);
-        };
+        auto show = [this, place, reveal = Reveal::of({reward})](const EffectTurn& turn) { rise(reveal, place, turn); };
         Queue::addEffect(EffectQueueType::GET_REWARD, handler(this, show));
         place = (place + 1) % std::size(kStartX);
       }

@@ -27,11 +27,11 @@ class DragMap : public Node {
 
  private:
   struct Finger {
-    Vec2 at;           // where it is now
-    Vec2 from;         // where it was when the newest finger came down: far enough from there, it drags
-    Vec2 start;        // where its swipe began: where it came down, or was when another finger let go of the map
-    double began = 0;  // s, when it came down
-    double since = 0;  // s, when its swipe began, by the phone's account (TouchEvent::when)
+    Vec2 at;                 // where it is now
+    Vec2 from;               // where it was when the newest finger came down: far enough from there, it drags
+    Vec2 start;              // where its swipe began: where it came down, or was when another finger let go of the map
+    double began = 0;        // s, when it came down
+    double since = 0;        // s, when its swipe began, by the phone's account (TouchEvent::when)
     bool isStopped = false;  // it came to stop the map, not to tap
     bool isLed = false;      // another finger has moved the map since, or both have zoomed it
   };

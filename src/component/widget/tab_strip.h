@@ -26,10 +26,10 @@ class TabStrip : public Owner {
   Button& add(const std::string& title);
   int count() const { return int(tabs_.size()); }
   Button& tab(int index) const { return *tabs_[size_t(index)]; }
-  int selected() const { return selected_; }  // -1: none yet
+  int selected() const { return selected_; }              // -1: none yet
   bool select(int index, std::optional<int> guide = {});  // false if the old tab stays
   Handler<bool(const TabChoice&)> onSelect;               // may refuse the tab
-  Handler<void()> onSelected;  // the new tab is selected by now
+  Handler<void()> onSelected;                             // the new tab is selected by now
 
   void setVisible(int index, bool visible);  // the others close up
   void setItemCount(int index, int count);   // in its badge: what waits behind the tab; 0: no badge

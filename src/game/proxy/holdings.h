@@ -38,7 +38,7 @@ class HeldCounts {
 // is 0 or below is gone.
 template <auto id, auto kind>
 class HeldRecords;
-template <class T, class I, I T::*id, int T::*kind>
+template <class T, class I, I T::* id, int T::* kind>
 class HeldRecords<id, kind> {
  public:
   const T* find(const I& one) const { return lookUp(records_, one); }

@@ -19,6 +19,4 @@
 std::vector<std::string_view> fieldNames(std::string_view list);
 
 template <class T>
-concept Record = requires {
-  T::names();
-};
+concept Record = requires { T::names(); };

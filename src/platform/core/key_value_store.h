@@ -36,5 +36,5 @@ class KeyValueStore : public Owner {
   const std::string file_;
   std::map<std::string, std::string> all_;
   std::set<std::string> unwritten_;  // keys; of the others the file may hold newer values, from a second client
-  Scheduler::Id nextWrite_ = 0;  // none while the file is up to date
+  Scheduler::Id nextWrite_ = 0;      // none while the file is up to date
 };

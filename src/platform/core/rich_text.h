@@ -13,8 +13,8 @@ struct RichText {
   std::string color;  // "#rrggbb"; anything else: as the texts around it
   FIELDS(text, size, color)
   bool isUnderLine = false;
-  std::string img = {};     // a picture instead of a text, or with `dt` the beginning of several names: img1.png ...
-  float scale = 1, dt = 0;  // dt: seconds that each of these pictures is shown
+  std::string img = {};      // a picture instead of a text, or with `dt` the beginning of several names: img1.png ...
+  float scale = 1, dt = 0;   // dt: seconds that each of these pictures is shown
   std::string meaning = {};  // for the chat: what was written for this piece, or belongs to it (game/chat_text.h)
 
   RichText() = default;

@@ -60,7 +60,7 @@ void Actions::listForUpdates(Node& node) {
 void Actions::frame(float seconds) {
   constexpr float beat = 0.05f;  // s
   sinceBeat_ += seconds;
-  isBeat_ = sinceBeat_ + seconds / 2 >= beat;  // this frame is the nearest one to it
+  isBeat_ = sinceBeat_ + seconds / 2 >= beat;                          // this frame is the nearest one to it
   if (isBeat_) sinceBeat_ = std::min(seconds / 2, sinceBeat_ - beat);  // what a long frame missed is not made up for
   sinceBeatFrame_ += seconds;
 

@@ -185,7 +185,7 @@ double whenOf(const SDL_Event& e) {
 // but sooner after each other than a hand does it. An iPhone tells two thumbs at once, too, if they are lifted during
 // the same frame.
 bool areTakenByPhone(const SDL_TouchFingerEvent& lifted) {
-  constexpr uint32_t atOnce = 2;  // ms
+  constexpr uint32_t atOnce = 2;                                                // ms
   const int others = PhoneBridge::current().phone() == Phone::ANDROID ? 1 : 2;  // at least
   SDL_Event next[2]{};
   SDL_PeepEvents(next, others, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);

@@ -38,7 +38,7 @@ bool has(const LayoutElement& line, std::string_view key) {
 }
 
 // Far above all tags that code gives its own actions.
-int tagOf(std::string_view timeline) { return int(std::hash<std::string_view>{}(timeline)&0x3fffffff) | 0x40000000; }
+int tagOf(std::string_view timeline) { return int(std::hash<std::string_view>{}(timeline) & 0x3fffffff) | 0x40000000; }
 
 const LayoutElement* find(const LayoutFile* file, std::string_view timeline) {
   if (file) {

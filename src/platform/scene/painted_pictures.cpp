@@ -29,7 +29,7 @@ struct Painted {
 struct State {
   paint::StyleSheet styles;
   std::set<std::string, std::less<>> prepainted = paint::prepaintedNames();  // by the build
-  std::map<std::string, Painted, std::less<>> pictures;  // by their names without endings
+  std::map<std::string, Painted, std::less<>> pictures;                      // by their names without endings
   std::map<std::string, Page, std::less<>> pages;
 
   State() : styles("") {
@@ -135,7 +135,7 @@ Frame PaintedPictures::find(std::string_view name) {
   if (!style) return {};
   float detail = pixelsPerUnit(*style);
   const float caps = style->look->caps;
-  std::string file;  // that the build has painted
+  std::string file;                      // that the build has painted
   const bool isFineScreen = detail > 1;  // another one has no use for that many pixels
   if (isFineScreen && state->prepainted.contains(pictureStem(name))) file = findImage(paint::prepaintedFile(*style));
   if (!file.empty()) detail = paint::viewDetail;  // with which the build has painted it

@@ -275,7 +275,7 @@ void Texture::renewAll() {
   ++contextsLost;
   for (Texture* t : textures) {
     if (t->isUnloaded_) continue;  // it is made again when it is wanted
-    if (t->holdsLetters_) {       // texts draw theirs on a new page
+    if (t->holdsLetters_) {        // texts draw theirs on a new page
       t->id_ = 0;
       t->isUnloaded_ = true;
       continue;

@@ -105,9 +105,7 @@ TEST_F(AttributesTest, canAllBeRaised) {
       {{Power::NOR_POWER_taelyield, Power::NOR_POWER_ironyield, Power::NOR_POWER_woodyield,
         Power::NOR_POWER_stonesyield, Power::NOR_POWER_foodyield, Power::NOR_POWER_buildspeedrate,
         Power::NOR_POWER_speedRate},
-       [&] {
-         learn({1, 4, 7, 10, 13, 14, 17});
-       }},
+       [&] { learn({1, 4, 7, 10, 13, 14, 17}); }},
       {{Power::NOR_POWER_cityspeedrate}, [&] { use(3191); }},
       {{Power::POWER_buildingBuff}, [&] { use(3507); }},
       {{Power::POWER_notFightState}, [&] { use(3121); }},
@@ -120,19 +118,14 @@ TEST_F(AttributesTest, canAllBeRaised) {
          ask(20001);
          ask(20001);
        }},
-      {{Power::POWER_prestige, Power::POWER_prestigeLevel},
-       [&] {
-         ask(20005, {{"type", 4}});
-       }},
+      {{Power::POWER_prestige, Power::POWER_prestigeLevel}, [&] { ask(20005, {{"type", 4}}); }},
       {{Power::POWER_commandLevel},
        [&] {
          player_.add({Kind::Item, 4013, 1});
          ask(20004);
        }},
       {{Power::POWER_vipLevel, Power::POWER_vipExp, Power::POWER_today_charge, Power::POWER_gold},
-       [&] {
-         ask(240000, {{"cdkey", "pay648"}});
-       }},
+       [&] { ask(240000, {{"cdkey", "pay648"}}); }},
       {{Power::POWER_buildsize, Power::POWER_all_spend_coin}, [&] { ask(280011); }},
       {{Power::POWER_EQUIPCOUNT}, [&] { ask(130007); }},
       {{Power::POWER_energy, Power::POWER_crusadeEnergy},

@@ -617,7 +617,9 @@ TEST_F(PromisesTest, titlesAndFramesGoToWhoHasEarnedThem) {
     return has("titleInfos", "id");
   };
   constexpr int untilOccupied = 100;
-  constexpr struct { int opens, war, title; } cases[] = {{480, 205, 2}, {720, 207, 9}};
+  constexpr struct {
+    int opens, war, title;
+  } cases[] = {{480, 205, 2}, {720, 207, 9}};
   int64_t now = 0;
   for (auto [opens, war, title] : cases) {
     SCOPED_TRACE(title);

@@ -70,9 +70,8 @@ TEST_F(StrengthTest, everythingThatIsRaisedShowsSomewhere) {
 
   player_.add({Kind::Item, 4012, 1'000'000});
   for (Row skill : ConfigDataManager::table(ConfigData::SkillConfig)) {
-    expectMore("skill", skill.num("ID"), [&] {
-      EXPECT_EQ(ask(120001, {{"skillId", skill.num("ID")}, {"type", 0}})["rs"], 0);
-    });
+    expectMore("skill", skill.num("ID"),
+               [&] { EXPECT_EQ(ask(120001, {{"skillId", skill.num("ID")}, {"type", 0}})["rs"], 0); });
   }
 
   for (Row office : ConfigDataManager::table(ConfigData::InteriorConfig)) {

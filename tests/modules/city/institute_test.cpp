@@ -1,4 +1,5 @@
 // The military institute, the warehouse and the parade ground.
+#include "server/modules/city/institute.h"
 #include "component/screen/overlays.h"
 #include "component/screen/tap.h"
 #include "game/modules/city.h"
@@ -9,7 +10,6 @@
 #include "modules/city/institute/military_project_panel.h"
 #include "modules/city/warehouse/warehouse_module.h"
 #include "modules/module_test.h"
-#include "server/modules/city/institute.h"
 
 namespace {
 

@@ -15,7 +15,7 @@ class UIWarBookFight {
   struct Info {
     int warBookFightId = 0;  // WarBookFightConfig; 0: the side has none
     std::array<int, 2> skillLevel = {};
-    int sequenceIcon = 0;  // from 1 on: who strikes first (BattleProxy::getFirstAtkArr)
+    int sequenceIcon = 0;           // from 1 on: who strikes first (BattleProxy::getFirstAtkArr)
     bool isShowFirstAtkUI = false;  // only in battles; elsewhere nobody sees sequenceIcon
   };
   static UIWarBookFight& on(Node& place) { return place.attached<UIWarBookFight>(); }

@@ -56,7 +56,7 @@ class UIBuilding : public BasicComponent {
   BuildingPos at_;
   Building building_ = std::make_shared<BuildingInfo>();  // a building that is gone stays until the panel closes
   std::vector<Requirement> requirements_;
-  int upTime_ = 0;  // seconds that the next level takes
+  int upTime_ = 0;       // seconds that the next level takes
   BuildingPos lastPos_;  // what was drawn last: if its level has risen since, an effect is played
   int lastLevel_ = 0;
   Effect* work_ = nullptr;

@@ -31,7 +31,7 @@ void PrizeWheel::show(const std::vector<Row>& rows, Names names) {
     if (!slot.rowId) continue;
     float turn = fullTurn * float(i) / float(count_);
     slot.root.setPosition(middle + Vec2{std::sin(turn), std::cos(turn)} * radius);
-    slot.root.setZ(int(slot.root.y()));  // no name is covered by the icon below it
+    slot.root.setZ(int(slot.root.y()));           // no name is covered by the icon below it
     int points = rows[size_t(i)].num("ntegral");  // the table spells it so
     // 抽中可获得积分：
     UIIcon::on(slot.icon).updateData(prizeOf(rows[size_t(i)]),

@@ -12,9 +12,9 @@ class WarehousePage : public BasicPanel {
     RewardItem item;
     IconOptions look = {};
     std::string texts[2] = {};
-    std::string info = {};  // in place of the second text
-    int64_t id = 0;         // of a record, or of the kind that is counted
-    int number = 0;         // on the page, from 1 on
+    std::string info = {};                                        // in place of the second text
+    int64_t id = 0;                                               // of a record, or of the kind that is counted
+    int number = 0;                                               // on the page, from 1 on
     bool operator==(const Entry& o) const { return id == o.id; }  // a tap counts even if the amount has just changed
   };
   enum Things { RESOLVABLE, MATERIALS };

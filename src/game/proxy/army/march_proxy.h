@@ -34,10 +34,10 @@ struct TaskTeamInfo {
   March type{};
   MarchTarget targetType{};
   int x = 0, y = 0, startx = 0, starty = 0;
-  std::string name;  // of the target
-  int level = 0;     // of the target; below 0: it has none
+  std::string name;      // of the target
+  int level = 0;         // of the target; below 0: it has none
   int loyaltyCount = 0;  // how rich a resource point is, which its name shows by its colour
-  int icon = 0;  // of a guest's team: its owner's head
+  int icon = 0;          // of a guest's team: its owner's head
   Id playerId;
   int totalTime = 0, alreadyTime = 0;  // seconds; of a gathering team, what it came to gather and has gathered
   int product = 0;                     // gathered in a second
@@ -63,7 +63,7 @@ struct BeAttackInfo {
   std::string name;             // of the attacker, as the next three
   int level = 0, iconId = 0;
   Id playerId;
-  int id = 0;  // the attacked resource point, of ResourcePointConfig; 0: the city
+  int id = 0;        // the attacked resource point, of ResourcePointConfig; 0: the city
   int x = 0, y = 0;  // where that lies
   FIELDS(key, time, totalTime, name, level, iconId, playerId, id, x, y)
 };

@@ -88,7 +88,7 @@ class ActivityList : public BasicProxy {
     });
   }
 
-  virtual void tell() = 0;  // after every change
+  virtual void tell() = 0;                       // after every change
   virtual void onNews(const std::vector<A>&) {}  // activities that have come or were told anew
 
   const A* byId(int activityId) const { return lookUp(all_, activityId, &A::activityId); }

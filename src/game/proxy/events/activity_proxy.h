@@ -95,8 +95,8 @@ class ActivityProxy final : public ActivityList<ActivityInfo, 230000, 230010> {
   bool claim(const ActivityInfo& activity, const ActivityInfo::Effect& row);
   bool buy(const ActivityInfo& activity, const ActivityInfo::Effect& row);
   bool claimButton(const ActivityInfo& activity, size_t button);  // what a large button stands for; they count from 0
-  bool redeem(const std::string& cdkey);  // a gift code
-  void askRanks();                        // the player's
+  bool redeem(const std::string& cdkey);                          // a gift code
+  void askRanks();                                                // the player's
 
  private:
   ActivityInfo* find(int activityId) { return lookUp(all_, activityId, &ActivityInfo::activityId); }

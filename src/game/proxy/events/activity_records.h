@@ -19,7 +19,7 @@
 
 template <auto id>
 class ActivityRecords;
-template <class R, int R::*id>
+template <class R, int R::* id>
 class ActivityRecords<id> : public BasicProxy {
  public:
   // The activity's record; an empty one when it has none.
@@ -43,7 +43,7 @@ class ActivityRecords<id> : public BasicProxy {
     MsgCenter::addEventListener(AppEvent::PROXY_UPDATE_LIMIT, handler(this, &ActivityRecords::onActivities));
   }
   template <class L>
-  ActivityRecords(int uitype, std::vector<R> L::*list) : ActivityRecords(uitype) {
+  ActivityRecords(int uitype, std::vector<R> L::* list) : ActivityRecords(uitype) {
     read_ = [list](const Message& snapshot) { return fromSnapshot<L>(snapshot).*list; };
     onMessage<230011>(std::function([this, list](const L& begun) {
       if ((begun.*list).empty()) return;

@@ -37,7 +37,7 @@ class ActivityShopProxy final : public BasicProxy {
  public:
   ActivityShopProxy();
 
-  static Row shopOf(int activityId);  // in ShopLimiteActiveConfig
+  static Row shopOf(int activityId);                                         // in ShopLimiteActiveConfig
   bool isTold(ShopSeller::Kind kind) const { return told_.contains(kind); }  // the server has said who sells what
   // A seller of an activity, as last heard; one without goods before that, or if the server has told of none.
   const ShopSeller& getSeller(int activityId, ShopSeller::Kind kind) const;

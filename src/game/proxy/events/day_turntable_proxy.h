@@ -4,8 +4,8 @@
 #include "game/proxy/events/activity_records.h"
 
 struct TurnTableInfo {
-  int id = 0;     // of the activity
-  int times = 0;  // used today
+  int id = 0;         // of the activity
+  int times = 0;      // used today
   int64_t jifen = 0;  // points
   FIELDS(id, times, jifen)
 };

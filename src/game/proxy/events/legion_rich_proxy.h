@@ -4,7 +4,7 @@
 #include "game/proxy/events/activity_records.h"
 
 struct LegionRichMission {
-  int id = 0;  // a row of LegionRichMissionConfig
+  int id = 0;           // a row of LegionRichMissionConfig
   int64_t gather = 0;   // what the legion has gathered for it
   int remainTimes = 0;  // rewards that wait
   FIELDS(id, gather, remainTimes)

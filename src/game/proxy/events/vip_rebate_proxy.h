@@ -23,7 +23,7 @@ inline constexpr Event<> PROXY_UPDATE_VIPREBATEVIEW;
 class VipRebateProxy final : public ActivityRecords<&VipRebateInfo::activityid> {
  public:
   VipRebateProxy();
-  static Row totalTier();  // the row of the large rebate
+  static Row totalTier();               // the row of the large rebate
   bool take(int activityId, int tier);  // tier: a row of VipGoConfig
 
  private:

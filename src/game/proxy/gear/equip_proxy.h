@@ -67,7 +67,7 @@ class EquipProxy final : public BasicProxy {
                                          SoldierDefine::POWER_hitRate,   SoldierDefine::POWER_defRate,
                                          SoldierDefine::POWER_dodgeRate, SoldierDefine::POWER_hpMaxRate};
   static constexpr int PIECES = int(ATTRIBUTES.size());  // that he wears, which is also a whole set
-  using Bonuses = std::map<int, double>;  // by attribute: 0.05 is 5 %
+  using Bonuses = std::map<int, double>;                 // by attribute: 0.05 is 5 %
 
   EquipProxy();
   void initSyncData(const Message& snapshot) override;
@@ -95,10 +95,10 @@ class EquipProxy final : public BasicProxy {
   std::vector<GeneralInfo> getGeneralInfoByStoreHouse() const;  // who command nobody, the highest first
   Bonuses onGetSixAttrByPos(int position) const;                // equipment, set, general and his souls
   static Bonuses sumOf(const std::vector<EquipInfo>& worn, const GeneralInfo* general);  // null: the post has none
-  Bonuses getBonusOfGeneral(int generalId) const;      // by his nature, and by his souls if the player has him
-  static Bonuses getPlus(const GeneralInfo& general);  // by his souls
+  Bonuses getBonusOfGeneral(int generalId) const;        // by his nature, and by his souls if the player has him
+  static Bonuses getPlus(const GeneralInfo& general);    // by his souls
   static int getPointsLeft(const GeneralInfo& general);  // which can still be spent on his souls
-  static int getOpenLevel(int position);  // the player's, from which he may place a general there
+  static int getOpenLevel(int position);                 // the player's, from which he may place a general there
   static bool isOpen(int position);
 
   // Requests. False when another one is under way.

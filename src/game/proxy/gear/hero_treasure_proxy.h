@@ -21,8 +21,8 @@ struct TreasureResult {
 };
 struct TreasureInfo {
   int64_t id = 0;
-  int typeid_ = 0;  // -1: gone
-  int postId = 0;   // the place of the lineup that wears it; 0: in the warehouse
+  int typeid_ = 0;                               // -1: gone
+  int postId = 0;                                // the place of the lineup that wears it; 0: in the warehouse
   std::vector<TreasureAttribute> baseInfo = {};  // what purifying has given it
   std::vector<TreasureResult> bestInfos = {};
   FIELDS(id, typeid_, postId, baseInfo, bestInfos)

@@ -21,9 +21,9 @@ struct HeroInfo {
   int64_t heroDbId = 0;
   int heroId = 0;  // his kind; 0 or below: gone
   int heroLv = 0, heroExp = 0, heroStar = 0;
-  int heroPosition = 0;  // 1 to 6 in the lineup, 0 outside
-  int num = 0;           // 1, or how many cards a stack of experience cards holds
-  std::vector<StrategicsInfo> strategicsInfo = {};                             // his war arts
+  int heroPosition = 0;                             // 1 to 6 in the lineup, 0 outside
+  int num = 0;                                      // 1, or how many cards a stack of experience cards holds
+  std::vector<StrategicsInfo> strategicsInfo = {};  // his war arts
   bool operator==(const HeroInfo& o) const { return heroDbId == o.heroDbId; }  // the same hero, whatever he has learnt
   FIELDS(heroDbId, heroId, heroLv, heroExp, heroStar, heroPosition, num, strategicsInfo)
 };
@@ -93,7 +93,7 @@ class HeroProxy final : public BasicProxy {
   int getAllHeroNum() const;                   // records outside the lineup: what the hall has to hold
   int getHeroNumById(int heroId) const;        // with the stacks
   int getHeroNumByType(int heroId, int star, int64_t exceptDbId = 0) const;  // of this kind, with this many stars
-  const HeroInfo* getHeroDataWithTypeId(int heroId) const;  // the one with the most stars
+  const HeroInfo* getHeroDataWithTypeId(int heroId) const;                   // the one with the most stars
   bool findHeroWithTypeId(int heroId) const { return getHeroDataWithTypeId(heroId); }
   bool isCanWorkOut(const HeroInfo& hero) const;  // there is another of his kind, so this one may be resolved
   int getFreeNum(const HeroInfo& hero) const;     // of the stack, without what was given away
@@ -173,8 +173,8 @@ class HeroProxy final : public BasicProxy {
   static std::string getIconPath(int slot);              // of the attributes, from 0
 
   static double calculateHeroFight(const HeroInfo& hero, Id adviser = {});  // an adviser brings him more men
-  double getHeroFight(int position, Id adviser = {}) const;  // 0 where nobody stands
-  static int getFirstnumFromData(const HeroInfo& hero);      // what he adds to the team's first-attack value
+  double getHeroFight(int position, Id adviser = {}) const;                 // 0 where nobody stands
+  static int getFirstnumFromData(const HeroInfo& hero);  // what he adds to the team's first-attack value
   int getFirstnum(int position) const;
   static int getHeroCommandNumWithData(const HeroInfo& hero);  // how many men he adds to every troop of an army
   int getHerosCommand() const;                                 // of the whole lineup

@@ -182,7 +182,7 @@ void LegionProxy::forget() {
 void LegionProxy::askAll() const {
   askMineInfo();
   askApprovePoint();
-  look<220012>();  // the welfare, for the model beside this one
+  look<220012>();                     // the welfare, for the model beside this one
   proxy<DungeonXProxy>().askState();  // the legion's own campaign
 }
 

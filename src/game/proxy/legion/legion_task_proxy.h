@@ -18,8 +18,8 @@ struct LegionTaskRankEntry {
 };
 struct LegionTaskInfo {
   std::vector<LegionTaskEntry> taskList = {};
-  int dayNum = 0, myNum = 0;  // points of today: the legion's, and the player's own
-  int weekNum = 0, rank = 0;  // the legion's points of this week, and its rank by them
+  int dayNum = 0, myNum = 0;                       // points of today: the legion's, and the player's own
+  int weekNum = 0, rank = 0;                       // the legion's points of this week, and its rank by them
   std::vector<LegionTaskRankEntry> rankInfo = {};  // the legion's members
   FIELDS(taskList, dayNum, weekNum, myNum, rank, rankInfo)
 };
@@ -36,8 +36,8 @@ struct LegionNewsInfo {
   int bigtype = 0, smalltype = 0;
   // info1: the member whom it is about. info2: his opponent, or who expelled him, made him leader or gave him spoils.
   Party info1 = {}, info2 = {};
-  int result = 0;       // 1: the member has won
-  int64_t loseNum = 0;  // resources that a lost fight has cost
+  int result = 0;                                             // 1: the member has won
+  int64_t loseNum = 0;                                        // resources that a lost fight has cost
   int honorType = 0, meleeBattleRank = 0, occupyTownNum = 0;  // honorType: 1 for the rank, 2 for the towns
   std::string itemNameAndNum = {};
   int dungoeId = 0;  // LegionEventConfig

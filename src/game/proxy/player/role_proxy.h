@@ -88,8 +88,8 @@ class RoleProxy final : public BasicProxy {
   void initSyncData(const Message& snapshot) override;
   void resetAttr() override;
   void resetCountSyncData() override;
-  void announceLogin();   // every model has read the snapshot
-  void announceNewDay();  // every model has begun to count anew
+  void announceLogin();                            // every model has read the snapshot
+  void announceNewDay();                           // every model has begun to count anew
   bool isInitInfo() const { return isInitInfo_; }  // a login has been read, and no logout has followed
 
   // Attributes, by the ids of PlayerPowerDefine.
@@ -151,7 +151,7 @@ class RoleProxy final : public BasicProxy {
 
   // Prosperity, energy and crusade energy grow by themselves: the server grants each point.
   static constexpr int energyMax = 20;
-  int getRemainTimeByPower(int attribute) const;  // seconds to the next point
+  int getRemainTimeByPower(int attribute) const;       // seconds to the next point
   enum class BoomTime { FULL, NOT_LOW, FULL_FROM_0 };  // until it is so; the last from 0 on, for the bar of a ruin
   int64_t getBoomRemainTime(BoomTime until = BoomTime::FULL) const;
   static constexpr int energyPrice = 5, crusadeEnergyPrice = 10;  // gold for a day's first; each makes the next dearer

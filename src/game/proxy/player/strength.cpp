@@ -37,7 +37,7 @@ double averageScience() {
 }
 
 // The worn parts of all arms, measured against the places that are open.
-double parts(int OrdnanceInfo::*what, double highest) {
+double parts(int OrdnanceInfo::* what, double highest) {
   auto isOpen = [](Row place) { return place.num("openlv") <= attr(Power::POWER_level); };
   const Table& places = ConfigDataManager::table(ConfigData::OrdnancePartConfig);
   auto open = double(std::max<ptrdiff_t>(1, std::ranges::count_if(places, isOpen)));

@@ -68,7 +68,7 @@ class TaskProxy final : public BasicProxy {
   const std::vector<TaskInfo>& getMainTaskList() const { return main_; }
   std::vector<std::vector<TaskInfo>> getMainTaskList2() const;       // by line; none is empty
   const TaskInfo* getMainTaskListByType(TaskInfo::Line line) const;  // the current one
-  Row getOpenMainTask() const;      // of MainMissionConfig: what the main line asks for now; none once it is done
+  Row getOpenMainTask() const;  // of MainMissionConfig: what the main line asks for now; none once it is done
   // False while a main task asks the player to join a legion. Only then does HeroPokedexModule tell the server that it
   // was opened.
   bool getHeroMissionFlag() const;

@@ -28,8 +28,8 @@ enum class ChatShareType {
 // What a shared line shows.
 struct ChatShare {
   ChatShareType shareId{};
-  std::string shareName = {};        // the thing's id, for soldiers their type
-  Message shareInfo = {};            // the server's answer, to read the shared thing from
+  std::string shareName = {};             // the thing's id, for soldiers their type
+  Message shareInfo = {};                 // the server's answer, to read the shared thing from
   std::optional<WorldTile> posInfo = {};  // the place that a notice tells of
 };
 
@@ -178,7 +178,7 @@ inline constexpr Event<ChatInfo> PROXY_CHAT_RESP;  // a private one
 inline constexpr Event<PlayerBriefInfo> PROXY_GET_CHATPERSON_INFO;
 inline constexpr Event<PlayerBriefInfo> PROXY_CHAT_FOUND;  // the search in a chat found him
 inline constexpr Event<> CLEAR_TOOLBAR_CMD;                // the HUD has no last line to show any more
-inline constexpr Event<> PROXY_CHAT_LINES;  // lines have come or gone; at most once a frame
+inline constexpr Event<> PROXY_CHAT_LINES;                 // lines have come or gone; at most once a frame
 inline constexpr Event<ChatRefusal> PROXY_CHAT_REFUSED;
 inline constexpr Event<std::string> PROXY_CHAT_VOICE;  // the playing one's id; empty: none
 inline constexpr Event<SaidLines> PROXY_CHAT_SAID;

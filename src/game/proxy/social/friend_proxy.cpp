@@ -65,7 +65,7 @@ struct WorldCollectionInfos {
 };
 
 template <class T>
-std::vector<Id> idsWhere(const std::map<Id, T>& people, int T::*state, int value) {
+std::vector<Id> idsWhere(const std::map<Id, T>& people, int T::* state, int value) {
   std::vector<Id> ids;
   for (const auto& [id, person] : people)
     if (person.*state == value) ids.push_back(id);

@@ -277,7 +277,7 @@ void MailProxy::onSent(const SendAnswer& answer, size_t receivers) {
   written_.reset();
   merge(answer.info);
   bool isOnItsWay = answer.notGetNameList.size() < receivers;  // or else the player may mend the names
-  if (isOnItsWay) say(1260);                             // 邮件已发送
+  if (isOnItsWay) say(1260);                                   // 邮件已发送
   if (!answer.notGetNameList.empty()) GameUi::current().showSysMessage(unreachedText(answer.notGetNameList));
   tell();
   if (isOnItsWay) MsgCenter::sendNotification(AppEvent::PROXY_MAIL_SENDMAIL);

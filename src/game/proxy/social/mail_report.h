@@ -29,7 +29,7 @@ struct ReportHead {
   int64_t time = 0;
   std::string legionName = {};
   std::string posSoldier = {};  // the troops at the place, in words
-  int honner = 0;  // honour won or lost
+  int honner = 0;               // honour won or lost
   FIELDS(aim, name, level, posX, posY, result, time, legionName, posSoldier, honner)
 };
 
@@ -39,7 +39,7 @@ struct ReportCities {
   // Prosperity: before the fight, by how much the fight has changed it, and the most that the city can have.
   std::optional<int> attackCurrBoom = {}, defentCurrBoom = {};
   int attackAddBoom = 0, attackTotalBoom = 0, defentAddBoom = 0, defentTotalBoom = 0;
-  int defenPox = 0, defenPoy = 0;  // the defender's tile
+  int defenPox = 0, defenPoy = 0;       // the defender's tile
   std::string myName = {}, oName = {};  // the player's name, and the other side's
   FIELDS(attackIcon, defentIcon, attackCurrBoom, defentCurrBoom, attackAddBoom, attackTotalBoom, defentAddBoom,
          defentTotalBoom, defenPox, defenPoy, myName, oName)
@@ -53,8 +53,8 @@ struct ReportResources {
   };
   int type = FIGHT;
   Counts info = {};
-  int64_t get = 0;    // gathered so far
-  int64_t speed = 0;  // what the player would gather in an hour; 0: not told
+  int64_t get = 0;                   // gathered so far
+  int64_t speed = 0;                 // what the player would gather in an hour; 0: not told
   int resourceId = 0, cityIcon = 0;  // the place's row in ResourcePointConfig, and its icon
   FIELDS(type, info, get, speed, resourceId, cityIcon)
 };

@@ -26,8 +26,8 @@ struct TownState {  // all that is told of one town
   TownInfo townInfo;
   int nextStateTime = 0, marchTime = 0;  // seconds
   std::vector<TownLegion> townLegionList;
-  std::vector<int> buffIdList;  // of TownWarBuffConfig
-  int deBuffId = 0;             // of TownWarDebuffConfig
+  std::vector<int> buffIdList;       // of TownWarBuffConfig
+  int deBuffId = 0;                  // of TownWarDebuffConfig
   std::vector<int> fightBuffIdList;  // of TownWarFightBuffConfig
   TownTeamInfo teamInfo;
   int64_t minAttackCapacity = 0, minWarOnCapacity = 0;  // fighting power needed to attack, to declare war

@@ -42,7 +42,7 @@ struct BoxAnswer {
   std::vector<int> boxes;
   FIELDS(rs, boxes)
 };
-struct ChallengeTimes {  // a request for more challenges in a dungeon
+struct ChallengeTimes {                   // a request for more challenges in a dungeon
   static constexpr int ASK = 1, BUY = 2;  // ASK only wants to know the price
   int type = 0, dungeoId = 0;
   FIELDS(type, dungeoId)

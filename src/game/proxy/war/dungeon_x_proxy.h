@@ -41,9 +41,9 @@ struct LegionChapterOpen {  // for DungeonXModule
 };
 
 namespace AppEvent {
-inline constexpr Event<> PROXY_DUNGEONX_CHAPTER_UPDATE;  // the list of chapters
-inline constexpr Event<> PROXY_DUNGEONX_EVENT_UPDATE;    // their strongholds
-inline constexpr Event<> PROXY_DUNGEONX_TIP_UPDATE;      // boxes or fights left
+inline constexpr Event<> PROXY_DUNGEONX_CHAPTER_UPDATE;                    // the list of chapters
+inline constexpr Event<> PROXY_DUNGEONX_EVENT_UPDATE;                      // their strongholds
+inline constexpr Event<> PROXY_DUNGEONX_TIP_UPDATE;                        // boxes or fights left
 inline constexpr Event<LegionDungeonEventInfo> PROXY_DUNGEONX_BOX_UPDATE;  // the stronghold whose box was opened
 }  // namespace AppEvent
 

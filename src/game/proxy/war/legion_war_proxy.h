@@ -10,8 +10,8 @@
 
 struct LegionMeleeInfo {
   enum State { NONE, SIGN_UP, WAITING, BATTLE };
-  int state = NONE, stateReason = 0;  // 1: the last one didn't take place
-  int64_t nextDate = 0;               // of the next war
+  int state = NONE, stateReason = 0;          // 1: the last one didn't take place
+  int64_t nextDate = 0;                       // of the next war
   int nextStateTime = 0, enrollCoolTime = 0;  // seconds
   int legionEnrollNum = 0, isEnroll = 0;      // how many players have signed up, and whether this one has
   FIELDS(state, stateReason, nextDate, nextStateTime, enrollCoolTime, legionEnrollNum, isEnroll)

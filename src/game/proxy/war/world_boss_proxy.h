@@ -53,7 +53,7 @@ struct BossEnd {
 };
 inline constexpr Event<BossEnd> PROXY_WORLDBOSS_BOSS_DIED;
 inline constexpr Event<BossRanks> PROXY_WORLDBOSS_UPDATE_RANKVIEW;
-inline constexpr Event<> PROXY_WORLDBOSS_UPDATE_AUTOBATTLE;  // or refused
+inline constexpr Event<> PROXY_WORLDBOSS_UPDATE_AUTOBATTLE;   // or refused
 inline constexpr Event<> PROXY_WORLDBOSS_UPDATE_INSPIREVIEW;  // a level was bought
 inline constexpr Event<> PROXY_WORLDBOSS_CANCEL_COLDDOWN;
 }  // namespace AppEvent

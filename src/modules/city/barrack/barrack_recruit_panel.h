@@ -81,7 +81,7 @@ class BarrackRecruitPanel : public ProductionPanel {
   std::array<int, RecruitWheel::arms> shown_{};  // the grade of each arm on the wheel
   std::map<int, Choice> last_;                   // the last choice, by the building's type
   std::optional<int> guideCount_;                // how many a guide has him order
-  std::vector<RewardItem> price_;  // the price of one
+  std::vector<RewardItem> price_;                // the price of one
   int count_ = 1;
   int countedSoldier_ = 0;  // the kind whose number the slider sets
 

@@ -7,7 +7,7 @@ class BuildingCreatePanel : public BasicPanel {
  public:
   static constexpr auto NAME = "BuildingCreatePanel";
   explicit BuildingCreatePanel(const PanelPlace& place);
-  void setSubject(int slot) { slot_ = slot; }  // a row of BuildBlankConfig
+  void setSubject(int slot) { slot_ = slot; }           // a row of BuildBlankConfig
   void setSubjectFrom(const std::any& field) override;  // when another screen opens it: a BuildingPos
 
  private:

@@ -44,6 +44,7 @@ struct BuildingEffect {
   int type, index;
   std::string_view effectName, pos;
 };
+// clang-format off
 inline constexpr std::array<BuildingEffect, 27> MainSceneBuildEffectPos{{
     {8, 12, "rpg-the-ball", "pos1"},
     {8, 12, "rpg-water-wheel", "pos2"},
@@ -73,6 +74,7 @@ inline constexpr std::array<BuildingEffect, 27> MainSceneBuildEffectPos{{
     {20, 17, "rpg-gear", "pos1"},
     {20, 17, "rpg-tap", "pos2"},
 }};
+// clang-format on
 
 // The boat bobs for ever, between two heights.
 struct BuildAction {

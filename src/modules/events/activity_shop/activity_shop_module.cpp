@@ -35,7 +35,7 @@ std::optional<GoodsOffer> offered(int activityId, ShopSeller::Kind kind, int id)
 
 void ActivityShopModule::offer(ShopSeller::Kind kind, int id) {
   const std::optional<GoodsOffer> goods = offered(activityId(), kind, id);
-  if (!goods) return say(Words::changedMeanwhile);  // another seller has come
+  if (!goods) return say(Words::changedMeanwhile);    // another seller has come
   if (goods->seller->stock <= 0) return say(410012);  // 该商品已售罄
   show<UIGoodsPanel>(handler([activity = activityId(), kind, id] { return offered(activity, kind, id); }));
 }

@@ -30,7 +30,7 @@ class ChangeLuckPanel : public ActivityPanel {
   void onWon();
 
   int group_ = 1;  // the wheel that is seen, from 1
-  int won_ = 0;  // a row of CurrentRewardConfig
+  int won_ = 0;    // a row of CurrentRewardConfig
   std::vector<Group> groups_ = each<Group>("group", 2);
   PrizeWheel& wheel_ = find("wheel").attached<PrizeWheel>();
   Button& drawBtn_ = find("drawBtn");

@@ -60,7 +60,7 @@ class GameActivityPanel : public BasicPanel {
   void onHideHandler() override;
   void onAfterActionHandler() override { refresh(); }  // only draws the same again
   void onRole(const RoleInfoChange& change);
-  const ActivityInfo* drawTabs();  // the chosen one, if there is any
+  const ActivityInfo* drawTabs();                     // the chosen one, if there is any
   std::vector<ActivityInfo>::iterator nextInGroup();  // after the chosen one, which isn't listed any more
   void drawGroup(GroupBtn& button, const Group& group);
   void drawTab(TabBtn& button, const ActivityInfo& activity);

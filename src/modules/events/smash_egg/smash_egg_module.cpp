@@ -81,8 +81,8 @@ void SmashEggPanel::onTouched(int egg) {
 std::optional<Offer> SmashEggPanel::smashes(int egg) {
   auto [hammers, left] = proxy<SmashEggProxy>().getSmashEggNumber(activityId());
   int times = egg == ALL ? std::min(EGGS, hammers) : 1;  // there are never more hammers than eggs left
-  int whyNot = hammers < 1 ? 230405 : 0;  // 金锤不足，消费元宝可得金锤
-  if (left < 1) whyNot = 230404;          // 今日金蛋已全部砸完
+  int whyNot = hammers < 1 ? 230405 : 0;                 // 金锤不足，消费元宝可得金锤
+  if (left < 1) whyNot = 230404;                         // 今日金蛋已全部砸完
   return Offer{.of = {egg},
                .content = times > 1 ? TextWords::get(230406, times) : "",  // 是否使用{}把金锤，一次砸开多枚金蛋？
                .onYes = handler(this, [this, egg, times] { send(egg, times); }),

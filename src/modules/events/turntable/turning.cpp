@@ -23,15 +23,14 @@ ActionPtr turnTicking(Node& wheel, float seconds, float degrees, float sector) {
   constexpr double interval = 0.09;  // s; ticks that follow more quickly are mere noise
   float from = wheel.rotation();
   auto last = std::make_shared<Tick>(Tick{int(std::floor(from / sector))});
-  return act::ease(
-      act::Curve::SineInOut,
-      act::change(seconds, from, from + degrees, handler(&wheel, [&wheel, sector, last](float angle) {
-                    wheel.setRotation(angle);
-                    int passed = int(std::floor(angle / sector));
-                    bool isHeard = passed != last->sector && Clock::seconds() - last->at >= interval;
-                    last->sector = passed;
-                    if (!isHeard) return;
-                    last->at = Clock::seconds();
-                    AudioManager::playEffect("Button");
-                  })));
+  return act::ease(act::Curve::SineInOut,
+                   act::change(seconds, from, from + degrees, handler(&wheel, [&wheel, sector, last](float angle) {
+                                 wheel.setRotation(angle);
+                                 int passed = int(std::floor(angle / sector));
+                                 bool isHeard = passed != last->sector && Clock::seconds() - last->at >= interval;
+                                 last->sector = passed;
+                                 if (!isHeard) return;
+                                 last->at = Clock::seconds();
+                                 AudioManager::playEffect("Button");
+                               })));
 }

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr float kSideDistance = 200;  // from the middle to a box at the side
+constexpr float kSideDistance = 200;   // from the middle to a box at the side
 constexpr const char* kGlows[][2] = {  // before and behind each box
     {"rgb-vipbx-tong", "rgb-vipbx-tongh"},
     {"rgb-vipbx-yin", "rgb-vipbx-yinh"},

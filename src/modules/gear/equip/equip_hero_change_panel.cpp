@@ -23,7 +23,7 @@ EquipHeroChangePanel::EquipHeroChangePanel(const PanelPlace& place) : BasicPanel
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipHeroChangePanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipHeroChangePanel::refresh);  // souls were reset
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipHeroChangePanel::refresh);    // a soul has risen
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipHeroChangePanel::refresh);  // a new level may open posts
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipHeroChangePanel::refresh);   // a new level may open posts
   // Generals that the player has drawn onto each other go back to their posts.
   listen(AppEvent::PROXY_EQUIP_REFUSED, &EquipHeroChangePanel::refresh);
 }

@@ -32,7 +32,7 @@ EquipMainPanelNewPanel::EquipMainPanelNewPanel(const PanelPlace& place) : BasicP
   listen(AppEvent::PROXY_UPDATE_ALL_HERO, &EquipMainPanelNewPanel::refresh);
   listen(AppEvent::PROXY_UPDATE_EQUIP_VIEW, &EquipMainPanelNewPanel::refresh);  // souls were reset
   listen(AppEvent::PROXY_UPDATE_IMG_VIEW, &EquipMainPanelNewPanel::refresh);    // a soul has risen
-  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipMainPanelNewPanel::refresh);  // a new level may open posts
+  listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &EquipMainPanelNewPanel::refresh);   // a new level may open posts
   swipe_.watchTouches(handler(this, &EquipMainPanelNewPanel::onTouch));
 }
 

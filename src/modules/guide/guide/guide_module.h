@@ -59,10 +59,10 @@ class GuidePanel : public BasicPanel {
   Row step_;
   Kind kind_{};
   State state_ = State::DONE;
-  double since_ = 0;                           // ms that the guide is in this state
-  std::map<std::pair<int, int>, int> tries_;   // by guide and step
-  float speed_ = 0;                            // of the ring on its way, in units a second; 0: it is there
-  bool isBattleOver_ = false;                  // the server knows that it was seen
+  double since_ = 0;                          // ms that the guide is in this state
+  std::map<std::pair<int, int>, int> tries_;  // by guide and step
+  float speed_ = 0;                           // of the ring on its way, in units a second; 0: it is there
+  bool isBattleOver_ = false;                 // the server knows that it was seen
 };
 
 class GuideModule : public BasicModule {

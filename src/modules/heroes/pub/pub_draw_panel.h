@@ -71,8 +71,8 @@ class PubDrawPanel : public BasicPanel {
   State state_{};
   size_t picked_ = 0;
   std::vector<RewardItem> drawn_;
-  Reveal reveal_;                  // what was won, until all cards are open
-  size_t begun_ = 0, open_ = 0;    // how many of the drawn cards have begun to open, and are open
+  Reveal reveal_;                // what was won, until all cards are open
+  size_t begun_ = 0, open_ = 0;  // how many of the drawn cards have begun to open, and are open
   EffectTurn turn_;
   bool isDoubled_ = false;
 

@@ -133,7 +133,7 @@ void LegionSceneHallPanel::onHouse(int index) {
   if (kHouses[index].module == Modules::LegionTaskModule.name) {
     const auto& mine = proxy<LegionProxy>().getMineInfo();
     int least = LegionTaskProxy::getOpenLevel();
-    if (!mine) return say(Words::underWay);  // the legion's level isn't told yet
+    if (!mine) return say(Words::underWay);              // the legion's level isn't told yet
     if (mine->level < least) return say(560202, least);  // 同盟达到{}级后开放同盟任务
     proxy<LegionTaskProxy>().askTasksIfOld();
   }

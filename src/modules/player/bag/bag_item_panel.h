@@ -8,8 +8,8 @@
 class BagItemPanel : public BasicPanel {
  public:
   struct Kind {
-    int showType = 0;      // the type of the items; 0: all
-    bool composes = true;  // pieces can be put together here
+    int showType = 0;         // the type of the items; 0: all
+    bool composes = true;     // pieces can be put together here
     bool keepsPlace = false;  // the list isn't rewound at each show: in this game only that of buffs
   };
   void update() override;

@@ -47,7 +47,7 @@ void EspecialGoodsUsePanel::onUsed(const EspecialUseAnswer& answer) {
 struct EspecialGoodsUsePanel::Way {
   int placeholder, sure;  // texts
   NameLength length;
-  bool picks;             // the name is a player's, who can be picked; else it is a new one
+  bool picks;  // the name is a player's, who can be picked; else it is a new one
 };
 
 const EspecialGoodsUsePanel::Way& EspecialGoodsUsePanel::way() const {

@@ -86,7 +86,7 @@ RichLabelLines commandTip() {
     lines.push_back({word(colours::FuBiaoTi, 50009), word(colours::MiaoShu, 50017)});  // 下一等级：统率已达最高等级
     return lines;
   }
-  constexpr int perPercent = 10;  // the table counts in thousandths
+  constexpr int perPercent = 10;         // the table counts in thousandths
   int roleLevel = now.num("captainLv");  // for the next level, as is the chance
   int chance = now.num("rate") / perPercent;
   int tokens = proxy<ItemProxy>().getItemNumByType(PromotionProxy::COMMAND_TOKEN);

@@ -80,8 +80,8 @@ void RealNamePanel::onSubmit() {
   const std::string typed(StringUtils::trim(numberBox_.text()));
   bool isKnown = known && typed == masked(known->idNum);
   const std::string& number = isKnown ? known->idNum : typed;
-  if (name.empty()) return say(461001);                              // 请输入姓名
-  if (number.empty()) return say(461002);                            // 请输入身份证号
+  if (name.empty()) return say(461001);                                    // 请输入姓名
+  if (number.empty()) return say(461002);                                  // 请输入身份证号
   if (StringUtils::utfstrlen(name) > longestName) return say(461009);      // 姓名须为1到4个字
   if (StringUtils::utfstrlen(number) != numberLength) return say(461010);  // 身份证号须为18位
   if (isKnown && known->name == name) return leave();

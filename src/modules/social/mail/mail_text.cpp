@@ -22,7 +22,7 @@ RichLine MailText::title(const MailShortInfo& report) {
   if (report.mailType == MailReportInfos::DEFENCE) {
     // Elsewhere the first text stands between names, with spaces around it.
     const std::string meets(StringUtils::trim(TextWords::get(3504)));  // 遭遇
-    return {{meets + " "}, {report.name}, words(1237)};  // 遭遇 … 的进攻
+    return {{meets + " "}, {report.name}, words(1237)};                // 遭遇 … 的进攻
   }
   if (!isSpy && report.typeState == Mail::GATHERED) return {words(1250), point, words(1251)};  // 采集 … 归来
   RichText label = words(isSpy ? 1210 : 1235);                                                 // 侦察 / 进攻

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kAskPause = 3000, kRetryPause = 2700;  // ms
+constexpr int kAskPause = 3000, kRetryPause = 2700;   // ms
 constexpr bool kSameFiles = false, kNewFiles = true;  // for onReady
 
 bool isDamage(PackageError error) { return error == PackageError::UNCOMPRESS || error == PackageError::INCOMPLETE; }

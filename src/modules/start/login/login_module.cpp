@@ -189,7 +189,7 @@ void LoginModule::setPending(bool isPending) {
 // A login ends when the player chooses another server, also while its files are looked for, or leaves his account.
 void LoginModule::giveUp() {
   preDownloading_.reset();
-  GameUi::current().hideLoading();  // it would cover the screen for good
+  GameUi::current().hideLoading();                                     // it would cover the screen for good
   if (std::exchange(isPending_, false)) NetChannel::onHandCloseNet();  // calls onNetFailConnectHandler()
 }
 

@@ -48,8 +48,8 @@ void PublisherAccount::onLogin(const std::string& json) {
   RunState& run = GameConfig::run();
   SDKManager::canShowFloatIcon(VersionManager::isShowFloatIcon());  // shows or hides the publisher's button
   run.registerOverTime = Clock::now();
-  if (login.userId.empty()) return reLogin();       // not at once: without a network some views close as they open
-  if (run.accountName == login.account()) return;   // a slow kit has been asked twice, and answers twice
+  if (login.userId.empty()) return reLogin();      // not at once: without a network some views close as they open
+  if (run.accountName == login.account()) return;  // a slow kit has been asked twice, and answers twice
   run.userId = login.userId;
   run.accountName = login.account();
   run.isRelogin = false;

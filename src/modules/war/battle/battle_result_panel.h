@@ -21,7 +21,7 @@ class BattleResultPanel final : public BattleResultBase {
   void playStars(int count);
   void playStar(int star);
   void setStarLight(int star);
-  void flushNewLose();  // what would make the player stronger
+  void flushNewLose();                    // what would make the player stronger
   double advise(Advice& advice, int id);  // returns the percentage that the player has reached
   void onWine();
   void onBarrack();

@@ -176,7 +176,7 @@ void TravelPanel::drawAdventure(RegionItem& item, const Row& adventure) {
   if (isLocked) {
     line = {RichText(TextWords::get(Words::opensAtLordLevel, adventure.num("level")), 22, ColorUtils::wordBadColor)};
   } else if (isExpedition) {
-    if (proxy<LimitExpProxy>().getExinfos()) {  // else its stage hasn't been told yet
+    if (proxy<LimitExpProxy>().getExinfos()) {                                   // else its stage hasn't been told yet
       line = {RichText(TextWords::get(621), 22, ColorUtils::wordYellowColor02),  // 当前关卡：
               RichText(TextWords::get(627, proxy<LimitExpProxy>().getStage()), 22, ColorUtils::wordWhiteColor)};
     }

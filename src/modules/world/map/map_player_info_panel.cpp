@@ -117,7 +117,7 @@ void MapPlayerInfoPanel::onUse(const LordCitySkillInfo& skill) {
 
 void MapPlayerInfoPanel::onSkillInfoUpdate(const AppEvent::CitySkillUsed& used) {
   Row skill = ConfigDataManager::find(ConfigData::CityBattleSkillConfig, used.typeId);
-  if (skill && used.on == info_.playerId)  // the player may look at somebody else by now
+  if (skill && used.on == info_.playerId)                      // the player may look at somebody else by now
     say(291011, info_.name, std::string(skill.text("name")));  // 已对{}使用{}
   showSkills();
 }

@@ -40,5 +40,5 @@ class MiniMapPanel : public BasicPanel {
   static constexpr int NO_CITY = -1;
   std::vector<City> cities_;
   std::optional<WorldTile> picked_;  // stays when the panel closes: only its mark is hidden, posTxt still names it
-  int selected_ = NO_CITY;  // the city on that tile, by its place in cities_
+  int selected_ = NO_CITY;           // the city on that tile, by its place in cities_
 };

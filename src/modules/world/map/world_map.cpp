@@ -36,7 +36,7 @@ void WorldMap::onEnter() {
   sky_.setSize(Screen::layoutSize());
   startUpdates();
   setUpdatesOnBeat(true);  // 20 times a second are enough for drawing armies
-  if (asked_) refresh();  // before it is opened it has no place yet
+  if (asked_) refresh();   // before it is opened it has no place yet
 }
 
 void WorldMap::open() {

@@ -34,7 +34,7 @@ class MapMilitaryCentralTargetPanel : public BasicComponent {
   void endShow();
 
   BasicPanel& host_;
-  int chapter_ = 0;  // the chapter that was shown last
+  int chapter_ = 0;             // the chapter that was shown last
   bool isShowRunning_ = false;  // the show of a new chapter
   Node& stage_ = find("stage");
   Sprite& title_ = find("stage/targetStage");

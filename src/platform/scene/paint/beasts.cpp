@@ -108,7 +108,7 @@ void head(Canvas& c, const Bull& b) {
   c.outline(Path::oval({-45, 35}, {5, 5.5f}), even(2.2f), kBrass);
   c.stroke(line({{-38, 34}, {-28, 31}, {-22, 27}}), tapered(1.4f, 0.8f, 0.3f), kHoof);
   c.draw(round({{-2, -20}, {10, -24}, {20, -18}, {12, -11}, {2, -12}}), shaded(lit(b.hide, 0.8f), -26, -8),
-         1.3f);  // ear
+         1.3f);        // ear
   if (b.isArmoured) {  // an iron mask
     c.draw(round({{-28, -14}, {-16, -22}, {-6, -18}, {-14, -8}, {-28, 14}, {-37, 20}, {-36, 6}}),
            shaded(kSteel, -24, 22), 1.4f);

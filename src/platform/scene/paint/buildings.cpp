@@ -34,11 +34,8 @@ void mint(Canvas& c) {
   terrace(c, {0, 0}, 60, 9);
   c.draw(Path::rectangle({30, -78, 13, 50}), shaded(tone(0x9a6a54), -80, -26), 1.5f);  // chimney
   for (int i = 0; i < 3; ++i) {
-    c.paint(
-        [=](Vec2 p) {
-          return disc(p, {40 + float(i) * 7, -88 - float(i) * 11}, 6 + float(i) * 2.5f);
-        },
-        tone(0xe8e0d0, 0.5f - 0.12f * float(i)), 8);
+    c.paint([=](Vec2 p) { return disc(p, {40 + float(i) * 7, -88 - float(i) * 11}, 6 + float(i) * 2.5f); },
+            tone(0xe8e0d0, 0.5f - 0.12f * float(i)), 8);
   }
   hall(c, {0, -8}, 44, 30, 3);
   roof(c, {0, -36}, 60, 28, slate, tone(0xb9a27a));
@@ -53,9 +50,7 @@ void mint(Canvas& c) {
 void ground(Canvas& c, Tone earth) {
   c.paint(
       {-80, -46, 160, 60},
-      [](Vec2 p) {
-        return oval(p, {0, -14}, {66, 25}) + 5 * (clouds(p.x * 0.07f, p.y * 0.1f, 3) - 0.45f);
-      },
+      [](Vec2 p) { return oval(p, {0, -14}, {66, 25}) + 5 * (clouds(p.x * 0.07f, p.y * 0.1f, 3) - 0.45f); },
       [=](Vec2 p, float d) {
         Tone q = lit(mix(paler(earth, 0.12f), lit(earth, 0.8f), (p.y + 40) / 50),
                      0.86f + 0.28f * clouds(p.x * 0.12f, p.y * 0.12f, 3));
@@ -297,12 +292,7 @@ void institute(Canvas& c) {
 }
 
 void boat(Canvas& c) {
-  c.paint(
-      {-90, -16, 180, 32},
-      [](Vec2 p) {
-        return oval(p, {0, 0}, {70, 10});
-      },
-      tone(0x1e4a52, 0.5f), 8);
+  c.paint({-90, -16, 180, 32}, [](Vec2 p) { return oval(p, {0, 0}, {70, 10}); }, tone(0x1e4a52, 0.5f), 8);
   c.stroke(Path{{-4, -20}, {-4, -104}}, tapered(4.4f, 1, 0.7f), tone(0x4b2f1d));
   c.draw(Path::curve({{0, -98}, {30, -92}, {44, -60}, {38, -34}, {0, -30}, {8, -64}}), shaded(tone(0xe7cf9a), -98, -20),
          1.7f);
@@ -319,12 +309,7 @@ void boat(Canvas& c) {
 }
 
 void shipyard(Canvas& c) {
-  c.paint(
-      {-90, -30, 180, 44},
-      [](Vec2 p) {
-        return oval(p, {0, -4}, {80, 16});
-      },
-      tone(0x3f7f88, 0.75f), 10);
+  c.paint({-90, -30, 180, 44}, [](Vec2 p) { return oval(p, {0, -4}, {80, 16}); }, tone(0x3f7f88, 0.75f), 10);
   for (float x : {-60.f, -30.f, 0.f, 30.f, 60.f})
     c.draw(Path::rectangle({x - 2.5f, -24, 5, 26}), shaded(timber, -24, 4), 1.1f);
   c.draw(Path{{-70, -30}, {66, -30}, {74, -18}, {-78, -18}}, shaded(timber, -32, -12), 1.5f);

@@ -49,7 +49,7 @@ inline constexpr Tone grey = tone(0x8b857b);
 inline constexpr Tone violet = tone(0x70508a);
 inline constexpr Tone amber = tone(0xbf8a2b);
 inline constexpr Tone cream = tone(0xfff0d2);
-}
+}  // namespace ink
 
 // The random numbers from 0 to 1 behind noise(), clouds() and chance().
 struct Grain {
@@ -208,11 +208,13 @@ class Canvas {
   }
   // `area` bounds where the field may be negative; `soft`: over how many units the edge spreads.
   template <class Field, class Colour>
-  requires std::is_invocable_r_v<float, Field, Vec2>
+    requires std::is_invocable_r_v<float, Field, Vec2>
   void paint(const Rect& area, const Field& field, const Colour& colour, float soft = 0);
   template <class Field, class Colour>
-  requires std::is_invocable_r_v<float, Field, Vec2>
-  void paint(const Field& field, const Colour& colour, float soft = 0) { paint(area(), field, colour, soft); }
+    requires std::is_invocable_r_v<float, Field, Vec2>
+  void paint(const Field& field, const Colour& colour, float soft = 0) {
+    paint(area(), field, colour, soft);
+  }
   // Paints the whole picture.
   template <class Colour>
   void wash(const Colour& colour) {
@@ -324,7 +326,7 @@ template <class Colour, class Field>
 }
 
 template <class Field, class Colour>
-requires std::is_invocable_r_v<float, Field, Vec2>
+  requires std::is_invocable_r_v<float, Field, Vec2>
 void Canvas::paint(const Rect& area, const Field& field, const Colour& colour, float soft) {
   constexpr float roughness = 4;  // units by which noise may shift an edge
   PixelArea s = pixels(area, soft / 2);

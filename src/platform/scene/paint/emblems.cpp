@@ -107,11 +107,8 @@ void drum(Canvas& c) {  // barrel, skin, studs, stick
   c.draw(round({{-24, -9}, {24, -9}, {27, 4}, {22, 19}, {-22, 19}, {-27, 4}}), shiny(silk, -10, 22), 2.2f);
   c.draw(Path::oval({0, -10}, {25, 9}), shiny(tone(0xf0dfb8), -20, 8), 2);
   for (int i = -3; i <= 3; ++i) {
-    c.paint(
-        [=](Vec2 p) {
-          return disc(p, {float(i) * 7.4f, 3.5f - std::fabs(float(i)) * 1.2f}, 1.7f);
-        },
-        ink::lightGold);
+    c.paint([=](Vec2 p) { return disc(p, {float(i) * 7.4f, 3.5f - std::fabs(float(i)) * 1.2f}, 1.7f); },
+            ink::lightGold);
   }
   c.stroke(Path{{-6, -14}, {20, -28}}, even(4), tone(0x6b4428));
   c.draw(Path::oval({-7, -13}, {4, 3.4f}), silk, 1.2f);
@@ -255,11 +252,8 @@ void blossom(Canvas& c) {
   }
   c.paint([](Vec2 p) { return disc(p, {}, 12); }, tone(0xfbd0d0));
   for (int i = 0; i < 8; ++i) {
-    c.paint(
-        [=](Vec2 p) {
-          return disc(p, {std::cos(float(i) * 0.785f) * 8, std::sin(float(i) * 0.785f) * 8}, 1.8f);
-        },
-        tone(0xd98a1e));
+    c.paint([=](Vec2 p) { return disc(p, {std::cos(float(i) * 0.785f) * 8, std::sin(float(i) * 0.785f) * 8}, 1.8f); },
+            tone(0xd98a1e));
   }
 }
 

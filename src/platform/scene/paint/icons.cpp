@@ -47,16 +47,13 @@ void seal(Canvas& c, const Options& o) {
 void ground(Canvas& c, const Options& o, Tone base) {
   Vec2 m = o.centre();
   float fine = 76 / o.w();
-  c.paint(
-      [=](Vec2 p) {
-        return box(p, m, {m.x, m.y}, 5 / fine);
-      },
-      [=](Vec2 p, float d) {
-        float far = length({p.x - m.x, p.y - m.y * 0.75f}) / o.w() * 1.5f;
-        Tone q = mix(paler(base, 0.3f), lit(base, 0.42f), far);
-        q = lit(q, 0.9f + 0.22f * clouds(p.x * 0.09f * fine, p.y * 0.09f * fine, 3));
-        return mix(lit(base, 0.2f), q, smoothstep(0, 3.5f / fine, -d));
-      });
+  c.paint([=](Vec2 p) { return box(p, m, {m.x, m.y}, 5 / fine); },
+          [=](Vec2 p, float d) {
+            float far = length({p.x - m.x, p.y - m.y * 0.75f}) / o.w() * 1.5f;
+            Tone q = mix(paler(base, 0.3f), lit(base, 0.42f), far);
+            q = lit(q, 0.9f + 0.22f * clouds(p.x * 0.09f * fine, p.y * 0.09f * fine, 3));
+            return mix(lit(base, 0.2f), q, smoothstep(0, 3.5f / fine, -d));
+          });
 }
 
 // Icon colours follow their number, so that neighbours differ.
@@ -157,11 +154,8 @@ void stamp(Canvas& c, const Options& o) {
   Tone base = o.tone(ink::red);
   Vec2 m = o.centre();
   float in = std::max(4.f, o.h() * 0.09f);
-  c.paint(
-      [=](Vec2 p) {
-        return box(p, m, {m.x - 1, m.y - 1}, 5) + 2 * (clouds(p.x * 0.3f, p.y * 0.3f, 3) - 0.45f);
-      },
-      lit(base, 0.86f));
+  c.paint([=](Vec2 p) { return box(p, m, {m.x - 1, m.y - 1}, 5) + 2 * (clouds(p.x * 0.3f, p.y * 0.3f, 3) - 0.45f); },
+          lit(base, 0.86f));
   c.paint([=](Vec2 p) { return std::fabs(box(p, m, {m.x - in, m.y - in}, 3)) - in * 0.13f; }, faded(ink::cream, 0.7f));
   Lettering brush{o.h() * 0.7f};
   float wide = brush.width(o.text());

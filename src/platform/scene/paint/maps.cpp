@@ -175,9 +175,7 @@ void cityTile(Canvas& canvas, const Options& o) {
     if (Vec2 f = fieldSlot(i); near(f, 90)) {
       c.paint(
           {f.x - 90, f.y - 60, 180, 90},
-          [=](Vec2 p) {
-            return oval(p, {f.x, f.y - 14}, {66, 26}) + 7 * (noise(p.x * 0.05f, p.y * 0.07f) - 0.5f);
-          },
+          [=](Vec2 p) { return oval(p, {f.x, f.y - 14}, {66, 26}) + 7 * (noise(p.x * 0.05f, p.y * 0.07f) - 0.5f); },
           tone(0xd8c48a, 0.7f), 10);
     }
   }

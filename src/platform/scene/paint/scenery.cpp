@@ -57,11 +57,8 @@ void hall(Canvas& c, Vec2 at, float half, float height, int bays, Tone pillars) 
     c.draw(Path::rectangle({x0, top + height * 0.2f, x1 - x0, bottom - top - height * 0.2f}),
            door ? tone(0x2a1610) : tone(0x7a4a2c), 1);
     if (door) {
-      c.paint(
-          [=](Vec2 p) {
-            return oval(p, {x, at.y - 4}, {(x1 - x0) * 0.4f, height * 0.4f});
-          },
-          tone(0xf2a84a, 0.35f), 8);
+      c.paint([=](Vec2 p) { return oval(p, {x, at.y - 4}, {(x1 - x0) * 0.4f, height * 0.4f}); }, tone(0xf2a84a, 0.35f),
+              8);
       continue;
     }
     for (float s = x0 + 2.5f; s < x1 - 1; s += 3.4f)

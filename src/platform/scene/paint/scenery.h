@@ -15,7 +15,7 @@ inline constexpr Tone plaster = tone(0xf0e1bf);
 inline constexpr Tone pillar = tone(0xb23322);
 inline constexpr Tone timber = tone(0x8a5a34);
 inline constexpr Tone stone = tone(0xb9ad96);
-}
+}  // namespace town
 
 // Curved, with lifted corners; `eaves` is the middle of its lower edge.
 void roof(Canvas& c, Vec2 eaves, float half, float height, Tone tiles, Tone trim = ink::gold);

@@ -139,11 +139,8 @@ void die(Canvas& c, const Options& o) {
           2.2f);
   int n = std::clamp(o.number(1), 1, 6);
   auto dot = [&](float x, float y) {
-    in.paint(
-        [=](Vec2 p) {
-          return disc(p, {x, y}, n == 1 ? 7.f : 4.6f);
-        },
-        n == 1 || n == 4 ? ink::red : tone(0x2a1c14));
+    in.paint([=](Vec2 p) { return disc(p, {x, y}, n == 1 ? 7.f : 4.6f); },
+             n == 1 || n == 4 ? ink::red : tone(0x2a1c14));
   };
   if (n & 1) dot(0, 0);
   if (n > 1) {

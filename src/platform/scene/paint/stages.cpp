@@ -188,8 +188,7 @@ void entrance(Canvas& c, float eaves, float floor) {
                                 {side * 84, 10},
                                 {side * 112, -30},
                                 {side * 70, -80}});
-    c.draw(
-        curtain, [=](Vec2 p) { return lit(tone(0xa83a24), 0.75f + 0.3f * std::sin(p.x * 0.2f + p.y * 0.03f)); }, 2);
+    c.draw(curtain, [=](Vec2 p) { return lit(tone(0xa83a24), 0.75f + 0.3f * std::sin(p.x * 0.2f + p.y * 0.03f)); }, 2);
     c.stroke(line({{side * 78, -34}, {side * 112, -26}, {side * 146, -36}}), even(6), ink::gold);
   }
 }

@@ -16,7 +16,7 @@ inline constexpr Tone silk = tone(0xb8321f);
 inline constexpr Tone jade = tone(0x63b08c);
 inline constexpr Tone cord = tone(0x8f1f16);
 inline constexpr Tone dark = tone(0x2a1608);
-}
+}  // namespace stuff
 
 struct Thing {
   std::string_view name;

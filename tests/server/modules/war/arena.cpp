@@ -197,7 +197,7 @@ class Arena {
     ReportType type;
     const Cast::Person* attacker;
     const Cast::Person* defender;
-    int ago = 0;                   // seconds; 0: it takes place now
+    int ago = 0;  // seconds; 0: it takes place now
   };
   // Two of the ladder fight, and whoever has won takes the other's place. Returns the fight's line for the lists of
   // reports; null when one of the two has no team.

@@ -295,9 +295,8 @@ void addCampaignRules(World& world) {
   for (int type : {BattleType::level, BattleType::explore})
     world.shared.of<FightRules>()[type] = [campaign](const Json& request) { return campaign->fight(request); };
   world.on(60001, [campaign](const Json& request) { return campaign->detail(request["id"]); });
-  world.on(60002, [campaign](const Json& request) {
-    return Json{{"rs", campaign->check(request.value("evendId", 0))}};
-  });
+  world.on(60002,
+           [campaign](const Json& request) { return Json{{"rs", campaign->check(request.value("evendId", 0))}}; });
   world.on(60003,
            [campaign](const Json& request) { return campaign->takeBox(request["dungeoId"], request["boxNum"]); });
   world.on(60004, [campaign](const Json& request) {
