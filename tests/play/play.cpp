@@ -30,6 +30,8 @@
 #include "platform/scene/digit_label.h"
 #include "platform/scene/director.h"
 #include "platform/scene/edit_box.h"
+#include "platform/scene/image_file.h"
+#include "platform/scene/painted_pictures.h"
 #include "platform/scene/screen.h"
 #include "platform/scene/scroll_view.h"
 #include "platform/scene/texture.h"
@@ -234,7 +236,12 @@ Play::Time::Time() {
   Clock::stepByHand(1'772'589'600);  // Wednesday, 4 March 2026, 10:00
 }
 
-Play::Play() = default;
+Play::Play() {
+  PaintedPictures::onSlow = [](std::string_view name) {
+    reportFault(
+        fmt::format("ui/painted.txt lacks {}: phones show black until they have painted it", pictureStem(name)));
+  };
+}
 Play::~Play() { LocalServer::setCurrent(nullptr); }
 
 // What could be read after each step, to be compared with another commit's.

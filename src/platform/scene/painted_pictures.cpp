@@ -117,6 +117,11 @@ float pixelsPerUnit(const paint::Style& style) {
   return std::min(wanted, highest / (longest + 2 * style.look->margin));
 }
 
+bool fillsMostOfScreen(const Size& size) {
+  constexpr float most = 0.6f;
+  return size.width * size.height > most * Screen::canvas.width * Screen::canvas.height;
+}
+
 }  // namespace
 
 void PaintedPictures::setPainter(Painter to) { painter = to; }
@@ -135,9 +140,11 @@ Frame PaintedPictures::find(std::string_view name) {
   if (!style) return {};
   float detail = pixelsPerUnit(*style);
   const float caps = style->look->caps;
+  const bool isPrepainted = state->prepainted.contains(pictureStem(name));
+  if (!isPrepainted && fillsMostOfScreen(style->options.size)) onSlow(name);
   std::string file;                      // that the build has painted
   const bool isFineScreen = detail > 1;  // another one has no use for that many pixels
-  if (isFineScreen && state->prepainted.contains(pictureStem(name))) file = findImage(paint::prepaintedFile(*style));
+  if (isFineScreen && isPrepainted) file = findImage(paint::prepaintedFile(*style));
   if (!file.empty()) detail = paint::viewDetail;  // with which the build has painted it
   auto [width, height] = paint::pixelsOf(*style, detail);
   Rect whole{0, 0, float(width), float(height)};

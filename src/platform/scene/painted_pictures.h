@@ -20,6 +20,8 @@ class PaintedPictures {
   // Tests set one that paints each picture only once for all of them.
   using Painter = Image (*)(const paint::Style& style, float pixelsPerUnit);
   static void setPainter(Painter painter);
+  // Set by scripted plays: told of each picture for which a phone would show black until it has painted it itself.
+  static inline void (*onSlow)(std::string_view name) = [](std::string_view) {};
   static Frame find(std::string_view name);  // orders it to be painted if that wasn't done yet; empty for unknown names
   static Frame findOrdered(std::string_view name);  // empty, too, when it hasn't been ordered yet
   static bool knows(std::string_view name);
