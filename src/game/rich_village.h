@@ -4,9 +4,6 @@
 
 class RichManor {
  public:
-  static Row getRichManorInfo(int effectID) {
-    return ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", effectID}});
-  }
   // The price of a turn's first roll, or of rolling again for the n-th time.
   static Row getRichManorPriceInfo(int priceID, int randomTimes = 0) {
     return ConfigDataManager::find(ConfigData::RichManorPriceConfig,

@@ -7,9 +7,8 @@
 namespace {
 
 TEST(RichManor, settingsLeadToPricesPrizesAndGoods) {
-  Row manor = RichManor::getRichManorInfo(1);
+  Row manor = ConfigDataManager::find(ConfigData::RichManorConfig, {{"effectID", 1}});
   ASSERT_TRUE(manor);
-  EXPECT_FALSE(RichManor::getRichManorInfo(99));
   int64_t before = 0;
   for (int change = 0; change <= manor.num("changeLimit"); ++change) {
     Row price = RichManor::getRichManorPriceInfo(manor.num("priceID"), change);

@@ -218,7 +218,7 @@ std::partial_ordering operator<=>(const Json& a, const Json& b) {
 Json Json::parse(const std::string& text) try {
   constexpr bool mayThrow = true, mayHaveComments = true;
   return from(nlohmann::json::parse(text, nullptr, mayThrow, mayHaveComments));
-} catch (const nlohmann::json::parse_error& wrong) {
+} catch (const nlohmann::json::exception& wrong) {  // also a number that is too large
   throw std::invalid_argument(wrong.what());
 }
 

@@ -83,7 +83,8 @@ class ActivityPanel : public BasicPanel {
  protected:
   using BasicPanel::BasicPanel;
   // Called before onShowHandler() when the screen was opened anew, or the activity has new rules: ends whatever went on
-  // in it before. A new login only redraws it: the player's choice, a running show and prizes that wait for a tap stay.
+  // in it before. If only its end has moved, or a link leads to the open screen once more, that is just redrawn: the
+  // player's choice, a running show and prizes that wait for a tap stay.
   virtual void startAnew() {}
   int activityId() const { return module<ActivityModule>().activityId(); }
   // none once it is withdrawn

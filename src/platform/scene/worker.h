@@ -1,5 +1,6 @@
 // Threads that paint and read pictures and compose music beside the main one. What they have made is taken up between
-// frames, and only so much at a time that no frame is late. What takes long, such as music, holds up nothing else.
+// frames, and only so much at a time that no frame is late. What takes long, such as music, holds up no picture, except
+// on a device with so few cores that there is only one such thread.
 //
 // Where the clock is stepped by hand, each frame waits for as much as it can take up, so that tests and scripted play
 // see the same each time.

@@ -1,7 +1,7 @@
 // To raise a thing costs goods. Those that are missing are bought with gold on the way, if the shop sells them:
 //
 //   // {}不足，是否花费{}元宝购买{}并升星？
-//   return buyingMissing({.of = {id}, .level = star, .onYes = ...}, costs, 290017);
+//   return buyingMissing({.of = {id, star}, .onYes = ...}, costs, 290017);
 #pragma once
 #include <vector>
 
