@@ -1,4 +1,5 @@
-// What the player agrees to pay when he presses something. Scripted plays compare it with what the server takes.
+// What the player agrees to pay when he presses something. It keeps other requests from using up the same goods, and
+// scripted plays compare it with what the server takes.
 #pragma once
 #include <algorithm>
 #include <functional>
@@ -14,6 +15,13 @@ struct AgreedPrice {
   std::optional<std::vector<RewardItem>> goods = {};
   bool costsAnything() const {
     return gold > 0 || (goods && std::ranges::any_of(*goods, [](const RewardItem& one) { return one.num > 0; }));
+  }
+  std::vector<RewardItem> mayUse = {};  // the most that it takes, also of goods that only the page tells
+  int64_t mayUseOf(const RewardItem& kind) const {
+    int64_t num = 0;
+    for (const RewardItem& one : mayUse)
+      if (one.power == kind.power && one.typeid_ == kind.typeid_) num += one.num;
+    return num;
   }
   // He agrees to a price that he has read elsewhere.
   static std::shared_ptr<const AgreedPrice> unnamed() { return std::make_shared<AgreedPrice>(); }

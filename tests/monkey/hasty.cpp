@@ -283,11 +283,9 @@ class Hasty final : public RandomPlayer {
     const double delay = thought * double(lead.size() + deed.taps.size());
     const double news = Clock::seconds() + delay;
     server().beLate(delay);
-    if (change == Change::DAY) {  // the client hears of it late
-      server().beginDay();
-      knowsPrices_ = false;
-    }
+    if (change == Change::DAY) server().beginDay();
     if (change == Change::LOSS) lose();
+    knowsPrices_ = change != Change::DAY && change != Change::LOSS;  // of these the client hears late
     if (!comeTo(lead, deed)) return Json::object();
     auto passNews = [&](double seconds) {
       constexpr size_t longest = 60;  // s; after two signs of life without an answer the link is cut for all processes

@@ -37,9 +37,8 @@ UntilRestart<std::shared_ptr<OpenQuestion>> openQuestion;
 
 void agree(const Offer& offer) {
   if (!offer.canPayOrSay()) return;
-  // Scripted plays compare this with what the server takes.
   AgreedByPlayer yes(std::make_shared<AgreedPrice>(
-      AgreedPrice{offer.gold, offer.areCostsOnPage ? std::nullopt : std::optional(offer.costs)}));
+      AgreedPrice{offer.gold, offer.areCostsOnPage ? std::nullopt : std::optional(offer.costs), offer.costs}));
   offer.onYes();
 }
 

@@ -4,9 +4,11 @@
 
 #include <fmt/format.h>
 
+#include "framework/look_up.h"
 #include "game/agreed_price.h"
 #include "game/answering.h"
 #include "game/game_config.h"
+#include "game/proxy/player/role_proxy.h"
 #include "game/say.h"
 #include "game/words.h"
 #include "platform/core/clock.h"
@@ -50,16 +52,33 @@ BasicProxy::BasicProxy() {
 
 BasicProxy::~BasicProxy() { std::erase(*live, this); }
 
-bool BasicProxy::mayAskOrSay() const {
-  return isFreeOrSay(std::ranges::find(open_, Unanswered::PAYS, &Unanswered::kind));
+bool BasicProxy::mayAskOrSay() const { return isFreeOrSay(lookUp(open_, Unanswered::PAYS, &Unanswered::kind)); }
+
+// An earlier request, of any model, that may use up items of which the player hasn't enough for both. For some of them the
+// server would take gold then, to which he hasn't agreed. It never does for goods that only the page tells: such a request
+// goes on with what is left.
+const BasicProxy::Unanswered* BasicProxy::findRival(const std::shared_ptr<const AgreedPrice>& price) {
+  if (!price || !price->goods) return nullptr;
+  for (const RewardItem& needed : *price->goods) {
+    if (needed.power != GamePowerConfig::Item) continue;
+    int64_t left = proxy<RoleProxy>().getRolePowerValue(needed) - needed.num;
+    for (const BasicProxy* model : all()) {
+      for (const Unanswered& earlier : model->open_) {
+        const int64_t used = earlier.price && earlier.price != price ? earlier.price->mayUseOf(needed) : 0;
+        left -= used;
+        if (used > 0 && left < 0) return &earlier;
+      }
+    }
+  }
+  return nullptr;
 }
 
-bool BasicProxy::isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) const {
+bool BasicProxy::isFreeOrSay(const Unanswered* earlier) {
   if (!GameConfig::run().isConnected) {
     NetChannel::offerLink();
     return false;
   }
-  if (earlier == open_.end()) return true;
+  if (!earlier) return true;
   ++GameConfig::run().requestsHeldBack;
   if (Clock::secondsAwake() - earlier->since >= kNoticedWait && Cause::now().isPlayer) say(Words::underWay);
   return false;
@@ -71,7 +90,8 @@ void BasicProxy::note(int command, std::any about, Unanswered::Kind kind, std::s
     AgreedPrice::onAsked(command, isFirst);
   }
   if (!GameConfig::run().isConnected) return;
-  open_.push_back({command, std::move(about), Clock::secondsAwake(), causeOfAsking(), kind, std::move(body), sent_});
+  open_.push_back({command, std::move(about), Clock::secondsAwake(), causeOfAsking(), kind, std::move(body), sent_,
+                   kind == Unanswered::LOOKS ? nullptr : Cause::now().agreed});
   if (auto later = laterAnswers_->find(command); later != laterAnswers_->end())
     expected_->insert_or_assign(later->second, open_.back());
 }
@@ -99,9 +119,10 @@ bool BasicProxy::begin(Unanswered::Kind kind, int command, std::string body, std
   };
   bool isFree = false;
   if (kind == Unanswered::PAYS) {
-    isFree = mayAskOrSay();
+    isFree = mayAskOrSay() && isFreeOrSay(findRival(price));
   } else if (kind == Unanswered::GIVES) {
-    isFree = isFreeOrSay(std::ranges::find_if(open_, isSame));
+    auto same = std::ranges::find_if(open_, isSame);
+    isFree = isFreeOrSay(same == open_.end() ? nullptr : &*same);
   } else {
     isFree = isNewLook();
   }

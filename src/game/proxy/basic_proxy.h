@@ -80,9 +80,9 @@ class BasicProxy : public Owner {
   int64_t getRemainTime(const std::string& key) const { return remainTimes_.get(key); }  // seconds, 0 = none
   bool isAsking() const;    // a request that was sent by ask() has no answer yet
   bool isAwaiting() const;  // any request but a look() has no answer yet
-  // Whether ask() would send a request now: for taps that lead to one, at once or after a question. If not, a player
-  // who has waited for more than a moment is told why, and one without a link is offered a new one. He hears nothing of
-  // what the client asks by itself (cause.h).
+  // Whether no earlier request of this model keeps ask() from sending one now: for taps that lead to one, at once or
+  // after a question. If one does, a player who has waited for more than a moment is told why, and one without a link is
+  // offered a new one. He hears nothing of what the client asks by itself (cause.h).
   bool mayAskOrSay() const;
 
  protected:
@@ -113,8 +113,9 @@ class BasicProxy : public Owner {
     NetChannel::send<Command>(body);
   }
   // For requests that pay or use something up. They go one at a time: while one has no answer, no other is sent, so a
-  // second tap buys nothing. After any answer, granted or refused, the next one can go. Returns whether it was sent, as
-  // all functions here do that may hold a request back.
+  // second tap buys nothing. After any answer, granted or refused, the next one can go. It also waits for a request of
+  // another model that may use up the same items, if there aren't enough for both. Returns whether it was sent, as all
+  // functions here do that may hold a request back.
   template <int Command, class T = None>
   bool ask(const T& body = {}) {
     return askAbout<Command>(body, body);
@@ -208,6 +209,7 @@ class BasicProxy : public Owner {
     Kind kind;
     std::string body = {};  // LOOKS, PAYS: the whole request; GIVES: the thing that is taken
     int sentBefore = 0;     // the look's place among all requests: what was sent since then may have changed the answer
+    std::shared_ptr<const AgreedPrice> price = {};  // to which the player has agreed; null: none
   };
   enum Heard : bool { EVERY, GRANTED };
   struct Listening {
@@ -240,7 +242,8 @@ class BasicProxy : public Owner {
   }
   void hear(int command, Listening listening);
   void note(int command, std::any about, Unanswered::Kind kind, std::string body = {}) const;
-  bool isFreeOrSay(std::vector<Unanswered>::const_iterator earlier) const;
+  static bool isFreeOrSay(const Unanswered* earlier);  // null: there is none
+  static const Unanswered* findRival(const std::shared_ptr<const AgreedPrice>& price);
   // Whether a request can be sent now, or has to wait for the answer to an earlier one. If it can, it is noted as sent.
   template <int Command, class S, class T>
   bool begin(Unanswered::Kind kind, const S& about, const T& thing) const {

@@ -6,6 +6,7 @@
 #include "component/widget/offer_button.h"
 #include "game/proxy/heroes/hero_proxy.h"
 #include "game/proxy/player/item_proxy.h"
+#include "game/proxy/player/role_proxy.h"
 #include "platform/scene/action.h"
 
 HeroTreaAdvancePanel::HeroTreaAdvancePanel(const PanelPlace& place) : TreasureTab(place) {
@@ -122,8 +123,13 @@ void HeroTreaAdvancePanel::playWish() {
 std::optional<Offer> HeroTreaAdvancePanel::advance(bool goesOn) const {
   const TreasureInfo* shown = treasure();
   if (!shown) return {};
+  const int level = step(*shown).level;
+  auto costs = HeroTreasureProxy::getClass(part(), level + 1).cells<RewardItem>("useprops");
+  if (goesOn)
+    for (RewardItem& one : costs) one.num = proxy<RoleProxy>().getRolePowerValue(one);  // perhaps all that he has
   return Offer{.of = {shown->id, goesOn},
-               .level = step(*shown).level,
+               .level = level,
+               .costs = costs,
                .areCostsOnPage = true,  // the panel tells what each try costs
                .onYes = handler([post = shown->postId, part = part(), goesOn] {
                  proxy<HeroProxy>().advanceTreasure(post, part, goesOn);
