@@ -1,13 +1,11 @@
 #include "platform/scene/director.h"
 
 #include <limits>
-#include <map>
 #include <utility>
 
 #include <SDL2/SDL.h>
 #include <fmt/format.h>
 
-#include "platform/core/cause.h"
 #include "platform/core/clock.h"
 #include "platform/core/key_value_store.h"
 #include "platform/core/phone_bridge.h"
@@ -16,12 +14,10 @@
 #include "platform/scene/audio.h"
 #include "platform/scene/draw_list.h"
 #include "platform/scene/glyph_pages.h"
-#include "platform/scene/keyboard.h"
-#include "platform/scene/page_view.h"
+#include "platform/scene/input.h"
 #include "platform/scene/pictures.h"
 #include "platform/scene/renderer.h"
 #include "platform/scene/screen.h"
-#include "platform/scene/scroll_view.h"
 #include "platform/scene/skeleton_data.h"
 #include "platform/scene/texture.h"
 #include "platform/scene/touch.h"
@@ -124,135 +120,17 @@ void rememberWindow() {
   settings.flush();
 }
 
-// Scrolls the nearest list below the mouse that has more than it shows. Pages turn one by one.
-void turnWheel(Vec2 at, float notches) {
-  constexpr float step = 90;  // units
-  CausedByPlayer whatFollows;
-  for (Node* node = Touch::taker(at); node; node = node->parent()) {
-    auto* list = dynamic_cast<ScrollView*>(node);
-    if (!list) continue;
-    list->layOut();
-    const bool isAcross = list->direction() == ScrollView::Horizontal;
-    const float hidden = isAcross ? list->inner().width() - list->width() : list->inner().height() - list->height();
-    if (hidden <= 0) continue;
-    auto* pages = dynamic_cast<PageView*>(list);
-    if (!pages) return list->jumpTo(list->percent() - notches * step / hidden * 100);
-    const int way = (notches < 0) - (notches > 0);  // rolled towards the player: the next page
-    if (!pages->isGliding()) pages->turnTo(pages->current() + way);
-    return;
-  }
-}
-
-// Android first tells the line breaks of a pasted text as return keys, and then all of the text.
-bool isPasting() { return PhoneBridge::current().phone() == Phone::ANDROID && SDL_HasEvent(SDL_TEXTINPUT); }
-
-void pressKey(const SDL_Keysym& key) {
-  constexpr int wholeText = 1 << 20;
-  CausedByPlayer whatFollows;
-  Keyboard::pressed(SDL_GetKeyName(key.sym));
-  const bool pastes = (key.sym == SDLK_v && key.mod & KMOD_CTRL) || (key.sym == SDLK_INSERT && key.mod & KMOD_SHIFT);
-  if (pastes && Keyboard::isInUse()) {
-    char* text = SDL_GetClipboardText();
-    Keyboard::type(text);
-    SDL_free(text);
-  }
-  static const std::map<SDL_Keycode, void (*)()> edits{
-      {SDLK_BACKSPACE, &Keyboard::erase},
-      {SDLK_DELETE, &Keyboard::eraseNext},
-      {SDLK_LEFT, [] { Keyboard::moveCaret(-1); }},
-      {SDLK_RIGHT, [] { Keyboard::moveCaret(1); }},
-      {SDLK_UP, [] { Keyboard::moveCaretDown(-1); }},
-      {SDLK_DOWN, [] { Keyboard::moveCaretDown(1); }},
-      {SDLK_HOME, [] { Keyboard::moveCaret(-wholeText); }},
-      {SDLK_END, [] { Keyboard::moveCaret(wholeText); }},
-      {SDLK_RETURN,
-       [] {
-         if (!isPasting()) Keyboard::enter();
-       }},
-      {SDLK_KP_ENTER, &Keyboard::enter},
-  };
-  if (auto edit = edits.find(key.sym); edit != edits.end()) edit->second();
-}
-
-// After a stall the window tells all at once what the player has done meanwhile.
-double whenOf(const SDL_Event& e) {
-  const double before = Clock::steppedByHand() ? 0 : double(SDL_GetTicks() - e.common.timestamp) / 1000;
-  return Clock::seconds() - before;
-}
-
-// Whether the phone has taken all fingers for itself. Many Androids do so when a third one comes down, for a picture of
-// the screen, and an iPad with the four or five that leave the game. They tell it as if the fingers had been lifted,
-// but sooner after each other than a hand does it. An iPhone tells two thumbs at once, too, if they are lifted during
-// the same frame.
-bool areTakenByPhone(const SDL_TouchFingerEvent& lifted) {
-  constexpr uint32_t atOnce = 2;                                                // ms
-  const int others = PhoneBridge::current().phone() == Phone::ANDROID ? 1 : 2;  // at least
-  SDL_Event next[2]{};
-  SDL_PeepEvents(next, others, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
-  const SDL_Event& last = next[others - 1];
-  return last.type == SDL_FINGERUP && last.common.timestamp - lifted.timestamp < atOnce;
-}
-
 void react(const SDL_Event& e) {
-  auto mouse = [](int x, int y) { return Screen::fromWindow({float(x), float(y)}); };
-  auto finger = [](const SDL_TouchFingerEvent& f) {
-    return Screen::fromPixel({f.x * Screen::window().width, f.y * Screen::window().height});
-  };
-  switch (e.type) {
-    case SDL_QUIT:
-      state.running = false;
-      break;
-    case SDL_WINDOWEVENT:
-      if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) followWindowsSize();
-      followWindowsState();
-      break;
-    case SDL_APP_DIDENTERFOREGROUND:
-      state.isShown = false;
-      break;
-    case SDL_APP_LOWMEMORY:
-      if (!state.isAsleep) state.lowMemory();  // it deletes textures, which an iPhone takes for drawing
-      break;
-    case SDL_RENDER_DEVICE_RESET:
-      renewGraphics();
-      break;
-    case SDL_MOUSEBUTTONDOWN:
-      if (e.button.button == SDL_BUTTON_LEFT) Touch::began(0, mouse(e.button.x, e.button.y), whenOf(e));
-      break;
-    case SDL_MOUSEMOTION:
-      if (e.motion.state & SDL_BUTTON_LMASK) {
-        Touch::moved(0, mouse(e.motion.x, e.motion.y), whenOf(e));
-      } else {
-        Touch::cancelled(0);  // the button came up, but the window wasn't told
-      }
-      break;
-    case SDL_MOUSEBUTTONUP:
-      if (e.button.button == SDL_BUTTON_LEFT) Touch::ended(0, mouse(e.button.x, e.button.y), whenOf(e));
-      break;
-    case SDL_MOUSEWHEEL:
-      turnWheel(mouse(e.wheel.mouseX, e.wheel.mouseY), e.wheel.preciseY);
-      break;
-    case SDL_TEXTINPUT:
-      Keyboard::type(e.text.text);
-      break;
-    case SDL_KEYDOWN:
-      pressKey(e.key.keysym);
-      break;
-    case SDL_KEYUP:
-      Keyboard::released(SDL_GetKeyName(e.key.keysym.sym));
-      break;
-    case SDL_FINGERDOWN:
-      Touch::began(int(e.tfinger.fingerId), finger(e.tfinger), whenOf(e));
-      break;
-    case SDL_FINGERMOTION:
-      Touch::moved(int(e.tfinger.fingerId), finger(e.tfinger), whenOf(e));
-      break;
-    case SDL_FINGERUP:
-      if (areTakenByPhone(e.tfinger)) return Touch::cancelAll();
-      Touch::ended(int(e.tfinger.fingerId), finger(e.tfinger), whenOf(e));
-      break;
-    default:
-      break;
+  if (e.type == SDL_QUIT) state.running = false;
+  if (e.type == SDL_WINDOWEVENT) {
+    if (e.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) followWindowsSize();
+    followWindowsState();
   }
+  if (e.type == SDL_APP_DIDENTERFOREGROUND) state.isShown = false;
+  // This deletes textures, which an iPhone takes for drawing.
+  if (e.type == SDL_APP_LOWMEMORY && !state.isAsleep) state.lowMemory();
+  if (e.type == SDL_RENDER_DEVICE_RESET) renewGraphics();
+  handleInput(e);
 }
 
 // Placing one thing may ask for another to be placed. Two that never agree go on with the next frame.

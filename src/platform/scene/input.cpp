@@ -1,0 +1,107 @@
+#include "platform/scene/input.h"
+
+#include <map>
+
+#include <SDL2/SDL.h>
+
+#include "platform/core/cause.h"
+#include "platform/core/phone_bridge.h"
+#include "platform/scene/keyboard.h"
+#include "platform/scene/page_view.h"
+#include "platform/scene/screen.h"
+#include "platform/scene/touch.h"
+
+namespace {
+
+// Scrolls the nearest list below the mouse that has more than it shows. Pages turn one by one.
+void turnWheel(Vec2 at, float notches) {
+  constexpr float step = 90;  // units
+  CausedByPlayer whatFollows;
+  for (Node* node = Touch::taker(at); node; node = node->parent()) {
+    auto* list = dynamic_cast<ScrollView*>(node);
+    if (!list) continue;
+    list->layOut();
+    const bool isAcross = list->direction() == ScrollView::Horizontal;
+    const float hidden = isAcross ? list->inner().width() - list->width() : list->inner().height() - list->height();
+    if (hidden <= 0) continue;
+    auto* pages = dynamic_cast<PageView*>(list);
+    if (!pages) return list->jumpTo(list->percent() - notches * step / hidden * 100);
+    const int way = (notches < 0) - (notches > 0);  // rolled towards the player: the next page
+    if (!pages->isGliding()) pages->turnTo(pages->current() + way);
+    return;
+  }
+}
+
+// Android first tells the line breaks of a pasted text as return keys, and then all of the text.
+bool isPasting() { return PhoneBridge::current().phone() == Phone::ANDROID && SDL_HasEvent(SDL_TEXTINPUT); }
+
+void pressKey(const SDL_Keysym& key) {
+  constexpr int wholeText = 1 << 20;
+  CausedByPlayer whatFollows;
+  Keyboard::pressed(SDL_GetKeyName(key.sym));
+  const bool pastes = (key.sym == SDLK_v && key.mod & KMOD_CTRL) || (key.sym == SDLK_INSERT && key.mod & KMOD_SHIFT);
+  if (pastes && Keyboard::isInUse()) {
+    char* text = SDL_GetClipboardText();
+    Keyboard::type(text);
+    SDL_free(text);
+  }
+  static const std::map<SDL_Keycode, void (*)()> edits{
+      {SDLK_BACKSPACE, &Keyboard::erase},
+      {SDLK_DELETE, &Keyboard::eraseNext},
+      {SDLK_LEFT, [] { Keyboard::moveCaret(-1); }},
+      {SDLK_RIGHT, [] { Keyboard::moveCaret(1); }},
+      {SDLK_UP, [] { Keyboard::moveCaretDown(-1); }},
+      {SDLK_DOWN, [] { Keyboard::moveCaretDown(1); }},
+      {SDLK_HOME, [] { Keyboard::moveCaret(-wholeText); }},
+      {SDLK_END, [] { Keyboard::moveCaret(wholeText); }},
+      {SDLK_RETURN,
+       [] {
+         if (!isPasting()) Keyboard::enter();
+       }},
+      {SDLK_KP_ENTER, &Keyboard::enter},
+  };
+  if (auto edit = edits.find(key.sym); edit != edits.end()) edit->second();
+}
+
+// Whether the phone has taken all fingers for itself. Many Androids do so when a third one comes down, for a picture of
+// the screen, and an iPad with the four or five that leave the game. They tell it as if the fingers had been lifted,
+// but sooner after each other than a hand does it. An iPhone tells two thumbs at once, too, if they are lifted during
+// the same frame.
+bool areTakenByPhone(const SDL_TouchFingerEvent& lifted) {
+  constexpr uint32_t atOnce = 2;                                                // ms
+  const int others = PhoneBridge::current().phone() == Phone::ANDROID ? 1 : 2;  // at least
+  SDL_Event next[2]{};
+  SDL_PeepEvents(next, others, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT);
+  const SDL_Event& last = next[others - 1];
+  return last.type == SDL_FINGERUP && last.common.timestamp - lifted.timestamp < atOnce;
+}
+
+}  // namespace
+
+void handleInput(const SDL_Event& e) {
+  // After a stall the window tells all at once what the player has done meanwhile.
+  const double before = Clock::steppedByHand() ? 0 : double(SDL_GetTicks() - e.common.timestamp) / 1000;
+  const double when = Clock::seconds() - before;
+  auto mouse = [](int x, int y) { return Screen::fromWindow({float(x), float(y)}); };
+  auto finger = [](const SDL_TouchFingerEvent& f) {
+    return Screen::fromPixel({f.x * Screen::window().width, f.y * Screen::window().height});
+  };
+  if (e.type == SDL_TEXTINPUT) Keyboard::type(e.text.text);
+  if (e.type == SDL_KEYDOWN) pressKey(e.key.keysym);
+  if (e.type == SDL_KEYUP) Keyboard::released(SDL_GetKeyName(e.key.keysym.sym));
+  if (e.type == SDL_MOUSEWHEEL) turnWheel(mouse(e.wheel.mouseX, e.wheel.mouseY), e.wheel.preciseY);
+  if (e.type == SDL_MOUSEBUTTONDOWN && e.button.button == SDL_BUTTON_LEFT)
+    Touch::began(0, mouse(e.button.x, e.button.y), when);
+  if (e.type == SDL_MOUSEBUTTONUP && e.button.button == SDL_BUTTON_LEFT)
+    Touch::ended(0, mouse(e.button.x, e.button.y), when);
+  if (e.type == SDL_MOUSEMOTION) {
+    if (e.motion.state & SDL_BUTTON_LMASK) return Touch::moved(0, mouse(e.motion.x, e.motion.y), when);
+    Touch::cancelled(0);  // the button came up, but the window wasn't told
+  }
+  if (e.type == SDL_FINGERDOWN) Touch::began(int(e.tfinger.fingerId), finger(e.tfinger), when);
+  if (e.type == SDL_FINGERMOTION) Touch::moved(int(e.tfinger.fingerId), finger(e.tfinger), when);
+  if (e.type == SDL_FINGERUP) {
+    if (areTakenByPhone(e.tfinger)) return Touch::cancelAll();
+    Touch::ended(int(e.tfinger.fingerId), finger(e.tfinger), when);
+  }
+}
