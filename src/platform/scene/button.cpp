@@ -72,6 +72,20 @@ void CheckBox::setSelected(bool on) {
   setFrame(on && on_ ? on_ : off_);
 }
 
+// The words beside a box belong to it, unless something else stands between them.
+bool CheckBox::hitTest(Vec2 world) const {
+  if (Sprite::hitTest(world)) return true;
+  if (!parent()) return false;
+  const auto& row = parent()->children();
+  for (size_t next = index() + 1; next < row.size(); ++next) {
+    const Node& beside = *row[next];
+    bool isText = dynamic_cast<const Text*>(&beside);
+    if (beside.touchArea() || (!isText && !dynamic_cast<const Sprite*>(&beside))) return false;
+    if (isText && beside.isVisible() && beside.hitTest(world)) return true;
+  }
+  return false;
+}
+
 void CheckBox::touched(const TouchEvent& event) {
   if (event.kind == TouchEvent::Release && event.aim != TouchEvent::Missed) {
     setSelected(!selected_);

@@ -45,6 +45,7 @@ class CheckBox : public Sprite {
   bool isSelected() const { return selected_; }
   void setSelected(bool on);                                           // tells nobody
   void onChange(const Handler<void(bool)>& call) { changed_ = call; }  // after a tap
+  bool hitTest(Vec2 world) const override;                             // also on the words beside it
 
  protected:
   CheckBox(const CheckBox& o) : Sprite(o), off_(o.off_), on_(o.on_), selected_(o.selected_) {}

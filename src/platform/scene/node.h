@@ -236,7 +236,7 @@ class Node : public std::enable_shared_from_this<Node> {
   void setPressable(bool on);     // off: a press does nothing, neither here nor behind the node
   bool isTouchEnabled() const;
   void setTouchMargin(float width, float height);              // makes the touched area this much larger than the node
-  bool hitTest(Vec2 world) const;                              // also of a hidden node
+  virtual bool hitTest(Vec2 world) const;                      // also of a hidden node
   const TouchArea* touchArea() const { return touch_.get(); }  // null while the node has nothing to do with touches
   TouchArea* touchArea() { return touch_.get(); }
   void setDrawnFor(DrawnFor what);  // what the player reads beside the node before he presses it

@@ -5,7 +5,6 @@
 #include "platform/core/cause.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/core/until_restart.h"
-#include "platform/scene/button.h"
 #include "platform/scene/director.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/screen.h"
@@ -87,24 +86,9 @@ bool isShown(const Node& n) {
   return !at && n.isRunning();
 }
 
-// A touch on the words behind a tick box is meant for the box, unless something else stands between them.
-bool hitsWords(const Node& box, Vec2 at) {
-  if (!box.parent()) return false;
-  const auto& row = box.parent()->children();
-  for (size_t next = box.index() + 1; next < row.size(); ++next) {
-    const Node& beside = *row[next];
-    bool isText = dynamic_cast<const Text*>(&beside);
-    if (beside.touchArea() || (!isText && !dynamic_cast<const Sprite*>(&beside))) return false;
-    if (isText && beside.isVisible() && beside.hitTest(at)) return true;
-  }
-  return false;
-}
-
-bool hits(const Node& n, Vec2 at) { return n.hitTest(at) || (dynamic_cast<const CheckBox*>(&n) && hitsWords(n, at)); }
-
 // A greyed button is dead: it takes a press, too, so that nothing behind it does, but doesn't react.
 bool takes(const Node& n, Vec2 at, bool inside) {
-  return (n.touchArea()->enabled || n.touchArea()->isDead) && inside && hits(n, at);
+  return (n.touchArea()->enabled || n.touchArea()->isDead) && inside && n.hitTest(at);
 }
 
 // A watcher that was hidden or taken off the screen meanwhile hears only of the finger's end, as a cancel.
@@ -210,7 +194,7 @@ bool isLiftedOn(Node& taker, const Finger& f, bool isTap) {
   const Node* front = isTap ? Touch::taker(f.start) : nullptr;
   const bool isGreyed = taker.touchArea()->isDead && !taker.isTouchEnabled();
   const bool isReachable = isShown(taker) && !isGreyed && (!front || front == &taker);
-  return isReachable && hits(taker, forTaker(f, TouchEvent::Release, taker).meant()) && !isTakenByPhone(f, taker);
+  return isReachable && taker.hitTest(forTaker(f, TouchEvent::Release, taker).meant()) && !isTakenByPhone(f, taker);
 }
 
 // Lets the press mean what the node stands for by now, such as the next level or price after the player's own tap.

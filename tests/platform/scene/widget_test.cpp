@@ -754,6 +754,22 @@ TEST_F(WidgetTest, aCopyTakesTouchesAsItsOriginalDoes) {
   EXPECT_EQ(seen_, "");
 }
 
+TEST_F(WidgetTest, aTickBoxTakesTapsOnItsWords) {
+  auto& box = scene_->add<CheckBox>();
+  box.setSize(40, 40);
+  box.setPosition(100, 300);
+  auto wordsAt = [this](float x) { scene_->add<Text>("同意", 26).setPosition(x, 300); };
+  wordsAt(200);
+  noting(*scene_, "a", {300, 250});
+  wordsAt(500);  // these belong to something else
+  const std::pair<float, bool> taps[] = {{100, true}, {200, false}, {500, false}, {350, false}, {200, true}};
+  for (auto [x, isTicked] : taps) {
+    play(1.2);
+    tap({x + 10, 310});
+    EXPECT_EQ(box.isSelected(), isTicked) << x;
+  }
+}
+
 TEST_F(WidgetTest, aScrollViewThatShrinksHasNoMoreRoomThanItsContent) {
   auto& view = scene_->add<ScrollView>();
   view.setSize(600, 700);
