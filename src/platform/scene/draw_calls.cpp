@@ -6,11 +6,12 @@
 
 namespace {
 
-// A texture page that isn't full yet has fewer rows on the card, so places in it are stretched here (Texture::stretch).
-// If the card did it, each call would have to tell it the factor.
-void copy(const Vertex* from, size_t count, float stretch, Vertex* to) {
+// Vertices give places as parts of the texture's height. A page that isn't full yet has fewer rows on the card, so they
+// are stretched here. If the card did it, each call would have to tell it the factor.
+void copy(const Vertex* from, size_t count, const Texture& texture, Vertex* to) {
   std::copy_n(from, count, to);
-  if (stretch == 1) return;
+  if (texture.rows() == texture.height()) return;
+  const float stretch = float(texture.height()) / float(texture.rows());
   for (Vertex* v = to; v != to + count; ++v) v->v = uint16_t(std::min(65535.f, float(v->v) * stretch + 0.5f));
 }
 
@@ -79,7 +80,7 @@ void DrawCalls::arrange(const DrawList& list, const Rect& seen) {
     all.first = uint32_t(used_ / 4);
     for (int i = call.first; i >= 0; i = pieces_[size_t(i)].next) {
       const Batch& batch = *pieces_[size_t(i)].batch;
-      copy(from + size_t(batch.first) * 4, size_t(batch.count) * 4, all.texture->stretch(), vertices_.data() + used_);
+      copy(from + size_t(batch.first) * 4, size_t(batch.count) * 4, *all.texture, vertices_.data() + used_);
       used_ += size_t(batch.count) * 4;
     }
     all.count = uint32_t(used_ / 4) - all.first;

@@ -237,8 +237,7 @@ void Renderer::issue(const DrawList& list, const Rect& area, const Rect& port, b
       effect = nullptr;
     }
     if (b.effect && b.effect != effect) glUniform4fv(program->values, 1, b.effect->values);
-    if (b.effect)  // a pixel's size; stretch() allows for pages that have fewer rows than height() says
-      glUniform2f(program->texel, 1 / float(b.texture->width()), b.texture->stretch() / float(b.texture->height()));
+    if (b.effect) glUniform2f(program->texel, 1 / float(b.texture->width()), 1 / float(b.texture->rows()));
     effect = b.effect;
     if (b.clip != clip) {
       clip = b.clip;

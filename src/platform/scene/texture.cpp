@@ -35,13 +35,9 @@ bool asTarget(uint32_t id, const F& call) {
 }  // namespace
 
 Texture::Texture(int width, int height, const void* pixels)
-    : width_(width), height_(height), rows_(height), rowsNeeded_(height), drawnAt_(Clock::secondsAwake()) {
+    : width_(width), height_(height), rowsNeeded_(height), drawnAt_(Clock::secondsAwake()) {
   textures.push_back(this);
-  if (pixels) {
-    create(pixels);
-  } else {
-    isUnloaded_ = true;
-  }
+  if (pixels) create(pixels);
 }
 
 Texture::~Texture() {
@@ -200,33 +196,19 @@ bool Texture::takeChanges() { return std::exchange(haveChanged, false); }
 void Texture::unload() {
   glDeleteTextures(1, &id_);
   id_ = 0;
-  isUnloaded_ = true;
+  rows_ = 0;
 }
 
-void Texture::loadAnew() {
-  isUnloaded_ = false;
-  create(nullptr);
-  asked_ = 0;
-  unfilled.push_back(weak_from_this());
-}
-
+// The card copies what a page already holds. All else is made anew.
 void Texture::load() {
-  if (isUnloaded_) {
-    loadAnew();
-  } else if (rows_ < rowsNeeded_) {
-    grow();
-  }
-}
-
-// The card copies what is there.
-void Texture::grow() {
-  const int rows = rows_;
+  if (rows_ == rowsNeeded_) return;
   const uint32_t before = id_;
-  create(nullptr);
-  bool copied = asTarget(before, [&] {
+  auto copy = [this, rows = rows_] {
     glBindTexture(GL_TEXTURE_2D, id_);
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width_, rows);
-  });
+  };
+  create(nullptr);
+  const bool copied = before != 0 && asTarget(before, copy);
   glDeleteTextures(1, &before);
   if (copied) return;
   asked_ = 0;
@@ -251,8 +233,7 @@ void Texture::unloadUnused(int64_t most) {
   std::vector<Texture*> unused;
   for (Texture* t : textures) {
     const bool isOnePicture = t->parts_.size() == 1;  // what several share stays
-    if (!t->isUnloaded_ && isOnePicture && t->isFilled() && !t->isBroken_ &&
-        Clock::secondsAwake() - t->drawnAt_ > longestUnseen)
+    if (isOnePicture && t->isFilled() && !t->isBroken_ && Clock::secondsAwake() - t->drawnAt_ > longestUnseen)
       unused.push_back(t);
   }
   std::ranges::sort(unused, {}, &Texture::drawnAt_);
@@ -274,18 +255,15 @@ void Texture::saveAll() {
 void Texture::renewAll() {
   ++contextsLost;
   for (Texture* t : textures) {
-    if (t->isUnloaded_) continue;  // it is made again when it is wanted
-    if (t->holdsLetters_) {        // texts draw theirs on a new page
-      t->id_ = 0;
-      t->isUnloaded_ = true;
-      continue;
-    }
+    const bool wasLoaded = std::exchange(t->rows_, 0) > 0;
+    t->id_ = 0;
+    if (!wasLoaded || t->holdsLetters_) continue;  // made again when it is wanted; texts draw theirs on a new page
     t->awaited_ = 0;
-    if (!t->parts_.empty()) {
-      t->loadAnew();
-      continue;
+    if (t->parts_.empty()) {
+      t->create(t->saved_.pixels.get());
+      t->saved_ = {};
+    } else {
+      t->load();
     }
-    t->create(t->saved_.pixels.get());
-    t->saved_ = {};
   }
 }

@@ -24,16 +24,14 @@ class Texture : public std::enable_shared_from_this<Texture> {
 
   int width() const { return width_; }  // pixels
   int height() const { return height_; }
-  uint32_t id() const { return id_; }              // the graphics library's
+  int rows() const { return rows_; }   // that have memory: none while it is unloaded; of a page, those in use
+  uint32_t id() const { return id_; }  // the graphics library's
   const std::string& key() const { return key_; }  // under which the texture cache holds it; else empty
   void setKey(const std::string& key) { key_ = key; }
   void write(int x, int y, const Image& part, int firstRow, int rows);  // these rows of a picture that lies at x, y
   void write(int x, int y, const Image& part) { write(x, y, part, 0, part.height); }
   void showHardPixels();                  // when it is enlarged
   void reserveRows(int width, int rows);  // of a page, from the top; the first call decides the width
-
-  // Vertices give places as parts of height(). The renderer multiplies these, while a page lacks some of its rows.
-  float stretch() const { return float(height_) / float(rows_); }
 
   // Says what belongs at that place. A worker (worker.h) makes the picture, and makes it again when the graphics card
   // has lost it. It is asked to by fillAll(), with each picture of the screen, or at once by beginFilling().
@@ -49,7 +47,7 @@ class Texture : public std::enable_shared_from_this<Texture> {
   static void unloadUnused();
   static void unloadUnused(int64_t most);
   void prepareToDraw();  // to be called before each use, so that the texture is loaded and counts as used
-  int64_t bytes() const { return isUnloaded_ ? 0 : int64_t(width_) * rows_ * (holdsLetters_ ? 2 : 4); }
+  int64_t bytes() const { return int64_t(width_) * rows_ * (holdsLetters_ ? 2 : 4); }
   static int64_t memory();  // bytes of all textures
 
   // What is drawn in the call goes into the texture. False where the graphics card refuses.
@@ -76,18 +74,15 @@ class Texture : public std::enable_shared_from_this<Texture> {
   void ask(const Part& part);  // a worker to make it
   void onMade(bool successfully);
   void load();  // makes sure that all rows that are needed have memory
-  void loadAnew();
   void unload();
-  void grow();
   int width_, height_;
-  int rows_, rowsNeeded_;  // that have memory, and that should have it
+  int rows_ = 0, rowsNeeded_;  // that have memory, and that should have it
   uint32_t id_ = 0;
   std::string key_;
   std::vector<Part> parts_;
   size_t asked_ = 0;  // how many of the parts, from the first one on, a worker has been asked for
   int awaited_ = 0;   // how many of these it still makes
-  bool isBroken_ = false, hasHardPixels_ = false, isSavedInSleep_ = false;
-  bool isUnloaded_ = false, holdsLetters_ = false;
+  bool isBroken_ = false, hasHardPixels_ = false, isSavedInSleep_ = false, holdsLetters_ = false;
   double drawnAt_ = 0;  // s, by the clock
   Image saved_;
 };
