@@ -39,10 +39,12 @@ void writeChange(Text& place, int64_t number) {
 }
 
 // Fills the style "mailAmounts": with what a spy has seen, or with what a fight has changed.
-void showAmounts(Node& place, const std::vector<int64_t>& amounts, void (*write)(Text&, int64_t), int honour = 0) {
+void showAmounts(Node& place, const MailReportInfos& infos, int honour = 0) {
   constexpr size_t kinds = 5;
-  Text& title = place.find("captionTxt");
-  title.setText(TextWords::get(write == writeStock ? 1258 : 1257));  // 拥有资源 / 资源变化
+  const bool isSpy = infos.mailType == MailReportInfos::SPY;
+  const auto write = isSpy ? writeStock : writeChange;
+  const std::vector<int64_t>& amounts = infos.resourcePanel->info.posCount;
+  place.find<Text>("captionTxt").setText(TextWords::get(isSpy ? 1258 : 1257));  // 拥有资源 / 资源变化
   int64_t sum = 0;
   for (size_t i = 0; i < kinds; ++i) {
     int64_t amount = i < amounts.size() ? amounts[i] : 0;
@@ -110,8 +112,7 @@ void FightReportPage::show(const ReportView& report) {
   const MailReportInfos& infos = report.infos();
   showHead(report);
   find("amounts")->setVisible(infos.resourcePanel.has_value());
-  if (infos.resourcePanel)
-    showAmounts(find("amounts"), infos.resourcePanel->info.posCount, writeChange, infos.InfoPanel.honner);
+  if (infos.resourcePanel) showAmounts(find("amounts"), infos, infos.InfoPanel.honner);
   find("cities")->setVisible(infos.cityPanel.has_value());
   if (infos.cityPanel) showCities(report);
   find("teams")->setVisible(infos.lostSerPanel.has_value());
@@ -242,8 +243,7 @@ void ScoutReportPage::show(const ReportView& report) {
   find("gather")->setVisible(isPoint);
   if (isPoint) showGathering(infos);
   find("amounts")->setVisible(infos.resourcePanel && !isPoint);
-  if (infos.resourcePanel && !isPoint)
-    showAmounts(find("amounts"), infos.resourcePanel->info.posCount, isSpy ? writeStock : writeChange);
+  if (infos.resourcePanel && !isPoint) showAmounts(find("amounts"), infos);
   find("target")->setVisible(isSpy);
   if (isSpy) showTarget(report);
   find("troops")->setVisible(isSpy && infos.watchSerPanel);
