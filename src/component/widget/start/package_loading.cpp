@@ -6,6 +6,8 @@
 #include "game/game_ui.h"
 #include "platform/core/log.h"
 
+constexpr bool kNew = true, kUnchanged = false;  // what load() tells of the package
+
 static const char* reasonOf(PackageError error) {
   if (error == PackageError::CREATE_FILE) return "创建文件失败";
   return error == PackageError::NETWORK ? "网络异常" : "解压失败";
@@ -29,14 +31,12 @@ void PackageLoading::onProgress(int percent) { GameUi::current().showLoading(fmt
 
 void PackageLoading::onSuccess() {
   GameUi::current().hideLoading();
-  constexpr bool isNew = true;
-  onThere_(isNew);
+  onThere_(kNew);
 }
 
 void PackageLoading::onError(PackageError error) {
   GameUi::current().hideLoading();
-  constexpr bool isNew = false;
-  if (error == PackageError::NO_NEW_VERSION) return onThere_(isNew);
+  if (error == PackageError::NO_NEW_VERSION) return onThere_(kUnchanged);
   logger::error("资源包无法安装：{}", reasonOf(error));
   GameUi::current().showMessageBox({.content = error == PackageError::CREATE_FILE
                                                    ? "资源无法保存，请检查手机的存储空间"
