@@ -7,11 +7,8 @@
 #include "app/states/update_state.h"
 #include "game/audio_manager.h"
 #include "game/downloads.h"
-#include "game/effect_queue_manager.h"
 #include "game/game_config.h"
 #include "game/local_db_manager.h"
-#include "game/modules/city.h"
-#include "game/modules/start.h"
 #include "game/net_channel.h"
 #include "game/phone_event.h"
 #include "game/phone_info.h"
@@ -19,8 +16,6 @@
 #include "game/proxy/missed_gains.h"
 #include "game/sdk_manager.h"
 #include "game/statistics_log.h"
-#include "game/way_home.h"
-#include "modules/city/main_scene/main_scene_panel.h"
 #include "platform/core/clock.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -108,29 +103,10 @@ Game::~Game() {
 
 void Game::changeState(GameStates state) { machine_.changeState(*states_.at(state)); }
 
-// The login, the city and the map begin anew when the window has another shape. While other screens are open over them,
-// all keep their shape until the player closes these, and also while he is still dragging the window's edge.
 void Game::followWindow() {
-  const bool isDragged = Screen::window() != lastFrame_;
+  const bool isDragged = Screen::window() != lastFrame_;  // the player is still moving the window's edge
   lastFrame_ = Screen::window();
-  if (isDragged || Screen::hasWindowsShape()) return;
-  GameBaseState& state = GameBaseState::current();
-  ModuleRegistry& modules = state.getModules();
-  const std::vector<std::string> open = state.getShowModuleNameList();
-  auto beginsAnew = [&state](const std::string& module) {
-    return (isHome(module) || module == Modules::LoginModule.name) && !state.getModule(module)->hasPageOpen();
-  };
-  if (open.empty() || !std::ranges::all_of(open, beginsAnew)) return;
-  const bool isPlayerBusy = state.isStartGuide() || state.isAnyBoxOpen() || Keyboard::isInUse();
-  if (isPlayerBusy || state.getGameLayer().isBusy() || !EffectQueueManager::isComplete()) return;
-  // Without `unlink`, closing a screen would bring back the one that it had replaced.
-  for (const std::string& name : modules.getNames())
-    if (modules.getModule(name)) modules.finalizeModule({.moduleName = name, .unlink = true});
-  Screen::takeShape();
-  state.getGameLayer().takeShape();
-  for (const std::string& name : open) state.showModule({.moduleName = name, .isPerLoad = true});
-  // The new city begins at the residence, as after the login.
-  if (BasicModule* city = state.getModule(Modules::MainSceneModule.name)) city->call(&MainScenePanel::enterSceneAction);
+  if (!isDragged && !Screen::hasWindowsShape()) GameBaseState::current().takeShape();
 }
 
 void Game::update() {

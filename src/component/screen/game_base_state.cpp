@@ -15,12 +15,15 @@
 #include "game/count_down_manager.h"
 #include "game/effect_queue_manager.h"
 #include "game/game_config.h"
+#include "game/modules/start.h"
 #include "game/modules/war.h"
 #include "game/sdk_manager.h"
+#include "game/way_home.h"
 #include "platform/core/clock.h"
 #include "platform/core/log.h"
 #include "platform/scene/director.h"
 #include "platform/scene/keyboard.h"
+#include "platform/scene/screen.h"
 #include "platform/scene/skeleton_data.h"
 
 namespace {
@@ -74,6 +77,24 @@ void GameBaseState::exit() {
   SkeletonData::dropUnused();
   setCurrent(nullptr);
   currentState = nullptr;
+}
+
+// The login, the city and the map begin anew when the window has another shape. While other screens are open over them,
+// all keep their shape until the player closes these.
+void GameBaseState::takeShape() {
+  const std::vector<std::string> open = getShowModuleNameList();
+  auto beginsAnew = [](const std::string& module) {
+    return (isHome(module) || module == Modules::LoginModule.name) && !BasicModule::getModule(module)->hasPageOpen();
+  };
+  if (open.empty() || !std::ranges::all_of(open, beginsAnew)) return;
+  const bool isPlayerBusy = isStartGuide() || isAnyBoxOpen() || Keyboard::isInUse();
+  if (isPlayerBusy || layers_->isBusy() || !EffectQueueManager::isComplete()) return;
+  // Without `unlink`, closing a screen would bring back the one that it had replaced.
+  for (const std::string& name : modules_->getNames())
+    if (modules_->getModule(name)) modules_->finalizeModule({.moduleName = name, .unlink = true});
+  Screen::takeShape();
+  layers_->takeShape();
+  for (const std::string& name : open) showModule({.moduleName = name, .isPerLoad = true});
 }
 
 // ---- modules

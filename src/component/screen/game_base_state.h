@@ -36,6 +36,7 @@ class GameBaseState : public BaseState, public GameUi, public Owner {
   void enter() override;
   void exit() override;
   virtual void update() {}  // every second
+  void takeShape();         // of the window, which has another one now; does nothing while the player is busy
 
   ModuleRegistry& getModules() { return *modules_; }
   GameLayer& getGameLayer() { return *layers_; }

@@ -108,8 +108,6 @@ TEST_F(CityLifeTest, showsTheSoldiersThatThePlayerHas) {
 TEST_F(CityLifeTest, noSideButtonCoversABuilding) {
   open();
   auto& panel = state.getModule(Modules::MainSceneModule.name)->getPanel<MainScenePanel>();
-  panel.enterSceneAction();
-  pass(1);
   Node& hud = state.getModule(Modules::ToolbarModule.name)->getPanel("ToolbarPanel")->getPanelRoot();
   std::vector<std::pair<std::string, Rect>> buttons;
   for (const char* group :

@@ -30,6 +30,7 @@ MainScenePanel::MainScenePanel(const PanelPlace& place)
   listen(AppEvent::BUILDING_LEVEL_UP, &MainScenePanel::onShowBuildingUpEffect);
   listen(AppEvent::PROXY_UPDATE_ROLE_INFO, &MainScenePanel::onRole);
   listen(AppEvent::PROXY_SOLIDER_MOFIDY, &MainScenePanel::onUpdateSoldiers);
+  enterSceneAction();  // after the login it is called again, when the player gets to see the city
 }
 
 // Draws all buildings that the model knows, also those that changed while the city was hidden. Also called when the
