@@ -120,6 +120,12 @@ class BasicComponent : public Owner {
     });
   }
   virtual void beginRow(const Node& /*row*/) {}  // before it is drawn for another record
+  // Calls `refresh` for each row that is drawn by now. So countdowns go on without drawing the list anew.
+  template <class Row, class F>
+  static void eachShown(ListView& list, F refresh) {
+    for (int i = 0; i < list.count(); ++i)
+      if (Node* row = list.item(i)) refresh(row->attached<Row>());
+  }
 
   // For lines of different height, as in a chat: adds one at the end. `draw` yields its height.
   template <class X, class Row, class T>

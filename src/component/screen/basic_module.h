@@ -13,10 +13,9 @@
 
 #include "component/screen/basic_panel.h"
 #include "component/screen/module_registry.h"
-#include "framework/msg_center.h"
 #include "platform/core/audio_out.h"
 
-class BasicModule : public ScreenModule {
+class BasicModule : public ScreenModule, public ScreenListener {
  public:
   ~BasicModule() override;
   static BasicModule* getModule(std::string_view name);  // none while it is not built
@@ -106,24 +105,10 @@ class BasicModule : public ScreenModule {
   void panels() {
     (panels_.push_back({P::NAME, &makePanel<P>, {}}), ...);
   }
-  // Calls one of the module's own functions, with or without what the event carries. It may return Won, as a panel's.
-  template <class P, class X, class R, class... A>
-  void listen(const Event<P>& event, R (X::*f)(A...)) {
-    if constexpr (std::is_same_v<R, Won>) {
-      Handler<Won(const P&)> call = handler(static_cast<X*>(this), f);
-      listenToWon(event, call);
-    } else {
-      listen(event, handler(static_cast<X*>(this), f));
-    }
-  }
-  template <class P>
-  void listen(const Event<P>& event, const typename Event<P>::Listener& call) {
-    listenTo(event, call);
-  }
 
  private:
-  void listenTo(const AnyEvent& event, const AnyHandler& call);
-  void listenToWon(const AnyEvent& event, const AnyHandler& call);
+  void listenTo(const AnyEvent& event, const AnyHandler& call) override;
+  void listenToWon(const AnyEvent& event, const AnyHandler& call) override;
   struct Slot {
     std::string_view name;
     std::unique_ptr<BasicPanel> (*make)(const PanelPlace&);

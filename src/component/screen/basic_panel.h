@@ -22,8 +22,7 @@
 
 #include "component/screen/basic_component.h"
 #include "component/screen/panel_frame.h"
-#include "framework/msg_center.h"
-#include "game/won.h"
+#include "component/screen/screen_listener.h"
 #include "platform/scene/button.h"
 
 class BasicModule;
@@ -34,7 +33,7 @@ struct PanelPlace {
   Node& parent;
 };
 
-class BasicPanel : public BasicComponent {
+class BasicPanel : public BasicComponent, public ScreenListener {
  public:
   explicit BasicPanel(const PanelPlace& place) : BasicPanel(place, place.name) {}
   BasicPanel(const PanelPlace& place, std::string_view layout);  // a layout that several panels share
@@ -95,10 +94,6 @@ class BasicPanel : public BasicComponent {
   void removeTaskIcon();
 
   // ---- For widgets of the panel.
-  template <class P>
-  void listen(const Event<P>& event, const typename Event<P>::Listener& call) {  // hears nothing, either, while closed
-    listenTo(event, call);
-  }
   // For what takes long to draw and changes often: calls at once if the panel is in sight, or else once when it comes
   // into sight.
   void whenSeen(const Handler<void()>& draw);
@@ -115,18 +110,6 @@ class BasicPanel : public BasicComponent {
     if (isOwnAnswer()) hide();
   }
 
-  // Calls a function of the panel, with or without what the event carries. A panel that isn't open hears nothing. A
-  // function that returns Won tells whether it shows the player what he has won (game/won.h).
-  template <class P, class X, class R, class... A>
-  void listen(const Event<P>& event, R (X::*f)(A...)) {
-    if constexpr (std::is_same_v<R, Won>) {
-      Handler<Won(const P&)> call = handler(static_cast<X*>(this), f);
-      listenToWon(event, call);
-    } else {
-      listen(event, handler(static_cast<X*>(this), f));
-    }
-  }
-
   // A red frame blinks over the whole screen, or over `parent`. One that goes on for ever is the caller's to remove.
   static Node* playWarningAction(Node* parent = nullptr, int times = 1, bool forever = false);
 
@@ -138,8 +121,8 @@ class BasicPanel : public BasicComponent {
   // Before each onShowHandler() and onHideHandler(), for what all panels of a kind have in common.
   virtual void beforeShow() {}
   virtual void beforeHide() {}
-  void listenTo(const AnyEvent& event, const AnyHandler& call);
-  void listenToWon(const AnyEvent& event, const AnyHandler& call);
+  void listenTo(const AnyEvent& event, const AnyHandler& call) override;
+  void listenToWon(const AnyEvent& event, const AnyHandler& call) override;
   void placeTaskIcon(Node& widget);
   void blurScreen();
   void appear();    // shows it; closed by the player, it still leads back to the panel before it

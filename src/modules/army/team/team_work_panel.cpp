@@ -1,6 +1,5 @@
 #include "modules/army/team/team_work_panel.h"
 
-#include "component/widget/shown_rows.h"
 #include "game/game_ui.h"
 #include "game/modules/army.h"
 

@@ -5,7 +5,6 @@
 #include "component/screen/texture_manager.h"
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/offer_button.h"
-#include "component/widget/shown_rows.h"
 #include "component/widget/ui_icon.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"

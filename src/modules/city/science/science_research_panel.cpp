@@ -4,7 +4,6 @@
 #include "component/widget/city/ui_acceleration.h"
 #include "component/widget/city/ui_building_tip.h"
 #include "component/widget/offer_button.h"
-#include "component/widget/shown_rows.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"

@@ -1,6 +1,5 @@
 #include "modules/city/toolbar/queue_panel.h"
 
-#include "component/widget/shown_rows.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/config_data_manager.h"
 #include "framework/string_utils.h"

@@ -1,7 +1,6 @@
 #include "modules/events/activity_center/activity_center_module.h"
 
 #include "component/screen/texture_manager.h"
-#include "component/widget/shown_rows.h"
 #include "framework/time_utils.h"
 #include "game/battle_door.h"
 #include "game/game_ui.h"

@@ -1,6 +1,5 @@
 #include "modules/events/charge_share/charge_share_module.h"
 
-#include "component/widget/shown_rows.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_tip.h"
 #include "framework/config_data_manager.h"

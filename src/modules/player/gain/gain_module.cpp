@@ -1,7 +1,6 @@
 #include "modules/player/gain/gain_module.h"
 
 #include "component/widget/player/ui_resource_buy.h"
-#include "component/widget/shown_rows.h"
 #include "component/widget/ui_icon.h"
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"

@@ -2,7 +2,6 @@
 
 #include "component/screen/node_utils.h"
 #include "component/screen/texture_manager.h"
-#include "component/widget/shown_rows.h"
 #include "component/widget/ui_head_img.h"
 #include "framework/color_utils.h"
 #include "framework/config_data_manager.h"
