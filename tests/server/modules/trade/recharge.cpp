@@ -66,9 +66,10 @@ void addRechargeRules(World& world) {
   world.atLogin[DOUBLED] = [&world] { return doubles(world); };
   world.on(240000, [&world](const Json& request) {
     constexpr int unknown = -1;
-    int yuan = 0, type = 0;
-    if (std::sscanf(request.value("cdkey", "").c_str(), "pay%d:%d", &yuan, &type) < 1 || yuan <= 0)
-      return Json{{"rs", unknown}};
+    const std::string code = request.value("cdkey", "");
+    int yuan = 0, type = 0, end = 0;
+    std::sscanf(code.c_str(), "pay%d%n:%d%n", &yuan, &end, &type, &end);
+    if (yuan <= 0 || size_t(end) != code.size()) return Json{{"rs", unknown}};
     pay(world, yuan, type);
     return Json{{"rs", 0}};
   });
