@@ -6,6 +6,7 @@
 #include "component/widget/component_utils.h"
 #include "component/widget/message_box.h"
 #include "component/widget/offer_button.h"
+#include "component/widget/player/ui_get_prop.h"
 #include "component/widget/rich_label.h"
 #include "component/widget/ui_icon.h"
 #include "component/widget/ui_icon_tip.h"
@@ -354,6 +355,20 @@ TEST_F(ToolkitTest, aTipGoesWithItsScreen) {
   closeModule({std::string(ToolModule.name)});
   play(0.1);
   EXPECT_FALSE(UITip::isShown());
+}
+
+TEST_F(ToolkitTest, aRewardThatIsNotEarnedYetStaysGrey) {
+  Button& chest = module_->getRoot().add<Button>();
+  chest.setSize({640, 960});
+  Taps::wire(chest, handler([] { UIShowReward::show({}, {.caption = "领取", .isReady = false}); }));
+  play(1.2);
+  tap(chest);
+  Node& button = getGameLayer().getFront().find("UIShowReward/UIShowReward/sureBtn");
+  const Color grey = button.tint();
+  EXPECT_NE(grey, Color{});
+  tap(button);  // the second half of a double tap isn't taken
+  play(0.5);
+  EXPECT_EQ(button.tint(), grey);
 }
 
 // This is how the city's panels make room: what else lies over the city stands aside.

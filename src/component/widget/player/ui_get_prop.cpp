@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "component/screen/node_utils.h"
 #include "component/widget/component_utils.h"
 #include "game/effect_queue_manager.h"
 #include "game/proxy/player/role_proxy.h"
@@ -64,7 +65,7 @@ void UIShowReward::update() {
   setText("top/plate/name", button.title.empty() ? TextWords::get(338) : button.title);  // 奖励内容
   ::Button& sure = find("sureBtn");
   sure.setText(button.caption);
-  sure.setTint(button.isReady ? Color{} : Color{150, 150, 150});
+  NodeUtils::setGray(sure, !button.isReady);
 }
 
 void UIShowReward::onButton() {
