@@ -80,13 +80,14 @@ void VipBoxPanel::onDrag(const TouchEvent& event) {
   constexpr float swipeLength = 50, turnTime = 0.15f;
   if (event.kind == TouchEvent::Press) {
     carousel_.stopActions();
-    from_ = float(front_);
   } else if (event.kind == TouchEvent::Move) {
-    place(from_ - std::clamp((event.at.x - event.start.x) / kSideDistance, -1.f, 1.f));
+    place(float(front_) - std::clamp((event.at.x - event.start.x) / kSideDistance, -1.f, 1.f));
   } else {
     const int by = -event.swiped(swipeLength);
     front_ = (front_ + by + BOXES) % BOXES;
-    carousel_.run(act::change(turnTime, turn_, from_ + float(by), handler(this, &VipBoxPanel::place)));
+    // The shortest way there from wherever the boxes are: another finger may have dragged them, too.
+    const float to = turn_ + std::remainder(float(front_) - turn_, float(BOXES));
+    carousel_.run(act::change(turnTime, turn_, to, handler(this, &VipBoxPanel::place)));
     highlight();
     draw();
   }

@@ -33,7 +33,7 @@ class VipBoxPanel final : public ActivityPanel {
 
   std::vector<Box> boxes_ = each<Box>("boxes/box", BOXES);
   Node& carousel_ = find("boxes");
-  float turn_ = 0, from_ = 0;  // how far they have turned, in boxes: now, and when the finger came down
+  float turn_ = 0;  // how far they have turned, in boxes
   int front_ = 0;
 };
 
