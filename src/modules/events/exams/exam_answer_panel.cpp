@@ -35,11 +35,16 @@ void ExamAnswerPanel::draw() {
   if (isChanging_) return;  // drawn once the change has been seen
   find("waiting")->setVisible(!isTaking());
   running_.setVisible(isTaking());
-  update();
-  if (!isTaking()) {
+  if (isTaking()) {
+    drawQuestion();
+  } else {
     sort_ = question_ = 0;
-    return showWaiting();
+    showWaiting();
   }
+  update();
+}
+
+void ExamAnswerPanel::drawQuestion() {
   const ExamInfo& exam = exam_.getInfo();
   showRunning();
   const bool isFirst = sort_ == 0;
@@ -283,15 +288,17 @@ void PalaceExamAnswerPanel::showRunning() {
   constexpr float pressedScale = 0.8f;
   ExamMark mark = exam.getMark(exam.getInfo().sort);
   for (Choice& choice : choices_) {
-    if (choice.id == mark.choice && !choice.frame.isVisible()) squeeze(choice, pressedScale);
-    choice.frame.setVisible(choice.id == mark.choice);
+    const bool isChosen = mark.choice != 0 && choice.id == mark.choice;
+    if (isChosen && !choice.frame.isVisible()) squeeze(choice, pressedScale);
+    choice.frame.setVisible(isChosen);
   }
 }
 
 void PalaceExamAnswerPanel::showTimes() {
   const auto& exam = proxy<PalaceExamProxy>();
   const ExamInfo& info = exam.getInfo();
-  setText("running/clock/stateTxt", exam.isAnswered() ? "等候揭晓" : "请作答");
+  // While the last question's answer is revealed, the next one takes no answer yet.
+  setText("running/clock/stateTxt", isChanging_ || exam.isAnswered() ? "等候揭晓" : "请作答");
   setText("running/clock/timeTxt", fmt::format("{}秒", exam.getQuestionTime()));
   setText("running/foot/usedTxt", fmt::format("{}秒", info.answerTime));
   if (info.state == ExamInfo::READY || info.state == ExamInfo::RUNNING) {

@@ -39,6 +39,7 @@ class ExamAnswerPanel : public BasicPanel {
   };
   std::vector<Choice> choices_ = each<Choice>("running/choice", 3);
   void squeeze(Choice& choice, float scale);
+  bool isChanging_ = false;  // from the end of a question until the next one can be answered
 
  private:
   struct Sheet {
@@ -48,6 +49,7 @@ class ExamAnswerPanel : public BasicPanel {
   };
   void onShowHandler() override;
   void update() override;
+  void drawQuestion();
   void write();
   void write(Sheet& sheet);
   void write(Choice& choice, size_t index);
@@ -65,9 +67,8 @@ class ExamAnswerPanel : public BasicPanel {
   void onTip();
 
   Rules rules_;
-  int sort_ = 0;      // number of the question that is seen, from 1; 0: none yet
-  int question_ = 0;  // its id; 0: none yet, or all are over
-  bool isChanging_ = false;
+  int sort_ = 0;            // number of the question that is seen, from 1; 0: none yet
+  int question_ = 0;        // its id; 0: none yet, or all are over
   bool isOpening_ = false;  // the page was just opened: what the server tells next is shown at once
   Node& running_ = find("running");
   Sheet sheet_{find("running/sheets/sheet1")};
