@@ -14,6 +14,7 @@ struct MarchGoal {
   std::optional<March> stays = {};    // how the army stays there when it has won or met nobody
   const Cast::Person* who = nullptr;  // whose city or army it is
   int richness = 0;                   // of a resource point
+  int icon = 0;                       // of a city that is no player's; 0: reports show a camp
   Player::Bonuses support = {};       // what helps the player's army there
   int64_t leastPower = 0;             // the fighting power that a team needs to set out
 };

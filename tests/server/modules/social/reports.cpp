@@ -36,7 +36,7 @@ Row pointAt(WorldTile at) {
 
 int iconAt(const World& world, const MarchGoal& goal, WorldTile at) {
   if (goal.type == MarchTarget::PLAYER) return (goal.who ? cityLook(*goal.who) : cityLook(world.player)).icon;
-  return goal.type == MarchTarget::RESOURCE ? pointAt(at).num("icon") : 0;
+  return goal.type == MarchTarget::RESOURCE ? pointAt(at).num("icon") : goal.icon;
 }
 
 Json summaryOf(const MarchGoal& goal, int kind, const std::string& title) {

@@ -8,6 +8,7 @@
 #include "server/bonuses.h"
 #include "server/modules/player/honours.h"
 #include "server/modules/war/city_war.h"
+#include "server/modules/world/cities.h"
 #include "server/ranking.h"
 
 namespace {
@@ -69,11 +70,13 @@ class EmperorCities {
   // The defenders of an imperial city: they have to be beaten one after the other.
   bool findGoal(WorldTile at, MarchGoal& goal) {
     Row city = ConfigDataManager::find(ConfigData::EmperorWarConfig, {{"dataX", at.x}, {"dataY", at.y}});
+    constexpr int largest = 60;  // level of a city
     if (!city || !isWar() || !mayFight(city)) return false;
     goal = {.type = MarchTarget::IMPERIAL_PVP,
             .name = std::string(city.text("cityName")),
             .fightType = BattleType::emperor_city,
             .stays = March::IMPERIAL_FIGHT,
+            .icon = isCamp(city) ? 0 : cityIcon(largest),
             .support = supportAt(city)};
     if (auto defenders = defendersOf(city); legionIn(city) != own() && !defenders.empty())
       goal.guards = typicalArmy(*defenders.front());
