@@ -56,7 +56,8 @@ struct SpeedUpAnswer {
 };
 struct CitySnapshot {
   std::vector<BuildingInfo> buildingInfos;
-  FIELDS(buildingInfos)
+  AutoBuildInfo autoUpgradeInfo;
+  FIELDS(buildingInfos, autoUpgradeInfo)
 };
 
 std::string upgradeKey(BuildingPos pos) {
@@ -77,7 +78,8 @@ void BuildingProxy::afterInitSyncData(const Message& snapshot) {
   const auto cancelled = cancelled_;
   forgetAll();
   cancelled_ = cancelled;  // automatic building goes on after a new login
-  for (const BuildingInfo& info : fromSnapshot<CitySnapshot>(snapshot).buildingInfos) {
+  const auto city = fromSnapshot<CitySnapshot>(snapshot);
+  for (const BuildingInfo& info : city.buildingInfos) {
     Record record = add(info);
     updateBuilding(record);
     startUpgradeCountdown(*record, record->levelTime);
@@ -92,7 +94,7 @@ void BuildingProxy::afterInitSyncData(const Message& snapshot) {
       updateBuilding(add({pos.buildingType, pos.index}));
   }
   openSlots();
-  initAutoBuild(snapshot);
+  setAutoBuild(city.autoUpgradeInfo);
   askForResources();
 }
 

@@ -35,6 +35,13 @@ struct BuildingInfo {
 };
 using Building = std::shared_ptr<const BuildingInfo>;
 
+// Automatic building, as the server tells of it.
+struct AutoBuildInfo {
+  int type = 0;            // 1: it is on
+  int autoRemainTime = 0;  // seconds
+  FIELDS(type, autoRemainTime)
+};
+
 struct BuildingPos {
   int buildingType = 0, index = 0;
   FIELDS(buildingType, index)
@@ -119,7 +126,7 @@ class BuildingProxy final : public BasicProxy {
   void buyVipBuilding() const { MsgCenter::sendNotification(AppEvent::PROXY_BUILDING_BUY_FIELD); }
 
   // While time for it is left, automatic building fills every free queue with the quickest upgrade that can be paid.
-  bool getAutoBuildState() const { return isAutoBuildOn_; }
+  bool getAutoBuildState() const { return autoBuild_.type == 1; }
   int getAutoBuildReTime() const;  // seconds
   bool buyAutoBuild() { return ask<280012>(); }
   int getAutoBuildBought() const { return autoBuildBought_; }  // times, since the client was started
@@ -190,8 +197,7 @@ class BuildingProxy final : public BasicProxy {
   void endOrder(const Record& record, int order, End how, int nextOrder);
 
   void listenToRules();
-  void initAutoBuild(const Message& snapshot);
-  void setAutoBuild(int type, int seconds);  // type 1: it is on
+  void setAutoBuild(const AutoBuildInfo& told);
   void triggerAutoBuild();
   void confirmAutoBuild() { send<280014>(); }
   // For the server's "not yet": it may have rounded the time left down to 0, but the countdown must go on.
@@ -199,8 +205,8 @@ class BuildingProxy final : public BasicProxy {
   void askForResources();
 
   std::map<BuildingPos, Record> infos_;
-  bool isAutoBuildOn_ = false;
-  int autoBuildRemainTime_ = 0, autoBuildBought_ = 0;
+  AutoBuildInfo autoBuild_;
+  int autoBuildBought_ = 0;
   std::map<BuildingPos, By> asked_;  // places to be upgraded or pulled down when the server has granted it
   std::set<BuildingPos> cancelled_;  // upgrades that the player has cancelled: automatic building leaves them alone
 };

@@ -26,18 +26,6 @@ using Types = BuildingTypeConfig;
 
 const char* const autoBuildKey = "AutoBuild";
 
-struct AutoUpgradeInfo {
-  int rs = 0, type = 0, autoRemainTime = 0;
-  FIELDS(rs, type, autoRemainTime)
-};
-struct AutoUpgradeSnapshot {
-  struct Info {
-    int type = 0, autoRemainTime = 0;
-    FIELDS(type, autoRemainTime)
-  };
-  Info autoUpgradeInfo;
-  FIELDS(autoUpgradeInfo)
-};
 struct AutoUpgradeEnd {
   int rs = 0, autoRemainTime = 0;
   FIELDS(rs, autoRemainTime)
@@ -177,18 +165,13 @@ BuildingProxy::QueueOffer BuildingProxy::askBuyBuildSize() const {
 bool BuildingProxy::switchAutoBuild(bool on) { return ask<280013>(AutoUpgradeSwitch{on}); }
 
 int BuildingProxy::getAutoBuildReTime() const {
-  return isAutoBuildOn_ ? int(getRemainTime(autoBuildKey)) : autoBuildRemainTime_;
+  return getAutoBuildState() ? int(getRemainTime(autoBuildKey)) : autoBuild_.autoRemainTime;
 }
 
-void BuildingProxy::initAutoBuild(const Message& snapshot) {
-  auto info = fromSnapshot<AutoUpgradeSnapshot>(snapshot).autoUpgradeInfo;
-  setAutoBuild(info.type, info.autoRemainTime);
-}
-
-void BuildingProxy::setAutoBuild(int type, int seconds) {
-  isAutoBuildOn_ = type == 1;
-  autoBuildRemainTime_ = std::max(0, seconds);
-  pushRemainTime(autoBuildKey, isAutoBuildOn_ ? autoBuildRemainTime_ : 0, 280014, &BuildingProxy::confirmAutoBuild);
+void BuildingProxy::setAutoBuild(const AutoBuildInfo& told) {
+  autoBuild_ = {told.type, std::max(0, told.autoRemainTime)};
+  const int seconds = getAutoBuildState() ? autoBuild_.autoRemainTime : 0;
+  pushRemainTime(autoBuildKey, seconds, 280014, &BuildingProxy::confirmAutoBuild);
   triggerAutoBuild();
 }
 
@@ -255,23 +238,23 @@ void BuildingProxy::listenToRules() {
   });
 
   // A build queue was bought. The answer also tells how automatic building stands, which can use the queue at once.
-  onGranted<280011>([this](const AutoUpgradeInfo& answer) {
-    setAutoBuild(answer.type, answer.autoRemainTime);
+  onGranted<280011>([this](const AutoBuildInfo& answer) {
+    setAutoBuild(answer);
     say(Words::bought);
     MsgCenter::sendNotification(AppEvent::BUILDING_SUCCESS_UPDATE);
   });
-  onGranted<280012>([this](const AutoUpgradeInfo& answer) {
+  onGranted<280012>([this](const AutoBuildInfo& answer) {
     ++autoBuildBought_;
     // If automatic building had ended, it begins anew, also with upgrades that the player has cancelled.
     if (getRemainTime(autoBuildKey) == 0) cancelled_.clear();
     // The game doesn't say so while the bag is open.
     if (!GameUi::current().isModuleShow(Modules::BagModule)) say(555);  // 自动升级时间购买成功
-    setAutoBuild(answer.type, answer.autoRemainTime);
+    setAutoBuild(answer);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::BOUGHT);
   });
-  onGranted<280013>([this](const AutoUpgradeInfo& answer) {
+  onGranted<280013>([this](const AutoBuildInfo& answer) {
     cancelled_.clear();
-    setAutoBuild(answer.type, answer.autoRemainTime);
+    setAutoBuild(answer);
     say(Words::done);
     MsgCenter::sendNotification(AppEvent::BUILDING_AUTO_UPGRATE, AppEvent::AutoBuildChange::SWITCHED);
   });
