@@ -1,6 +1,8 @@
 // The player's bonuses (Player::sources) from what he has himself. Those from legions, wars, seasons and activities are
 // added where these have their rules.
 #pragma once
+#include <span>
+
 #include "server/world.h"
 
 // What a level of something gives.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/config_data_manager.h"
+#include "framework/look_up.h"
 
 namespace {
 
@@ -103,10 +104,7 @@ int64_t Holdings::count(int kind, int typeId) const {
     for (const auto& [id, record] : all(kind)) sum += record[records->type] == typeId ? record.value("num", 1) : 0;
     return sum;
   }
-  auto counts = counts_.find(kind);
-  if (counts == counts_.end()) return 0;
-  auto found = counts->second.held.find(typeId);
-  return found == counts->second.held.end() ? 0 : found->second;
+  return lookUpOrEmpty(lookUpOrEmpty(counts_, kind).held, typeId);
 }
 
 void Holdings::add(const RewardItem& reward) {
@@ -141,18 +139,13 @@ void Holdings::add(const RewardItem& reward) {
   }
 }
 
-const std::map<int64_t, Json>& Holdings::all(int kind) const {
-  static const std::map<int64_t, Json> none;
-  auto found = records_.find(kind);
-  return found == records_.end() ? none : found->second.held;
-}
+const std::map<int64_t, Json>& Holdings::all(int kind) const { return lookUpOrEmpty(records_, kind).held; }
 
 Json* Holdings::change(int kind, int64_t id) {
   Records& records = records_[kind];
-  auto found = records.held.find(id);
-  if (found == records.held.end()) return nullptr;
-  records.changed.insert(id);
-  return &found->second;
+  Json* record = lookUp(records.held, id);
+  if (record) records.changed.insert(id);
+  return record;
 }
 
 Json& Holdings::addRecord(int kind, Json record) {

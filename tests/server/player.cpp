@@ -1,8 +1,7 @@
 #include "server/player.h"
 
 #include "framework/config_data_manager.h"
-#include "framework/time_utils.h"
-#include "game/item_config.h"
+#include "framework/look_up.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
 #include "platform/core/clock.h"
@@ -128,10 +127,7 @@ Json Player::snapshot() {
 
 // ---- amounts
 
-int64_t Player::attr(int id) const {
-  auto found = attrs_.find(id);
-  return found == attrs_.end() ? 0 : int64_t(found->second);
-}
+int64_t Player::attr(int id) const { return int64_t(lookUpOrEmpty(attrs_, id)); }
 
 void Player::set(int id, int64_t value) {
   if (attr(id) == value) return;
@@ -443,23 +439,6 @@ void Player::learn(int science) {
   ++sciences[science];
   did(RESEARCH);
   sumUp();
-}
-
-int Player::speedUp(int64_t& end, const Json& request, std::span<const int> items, int64_t freeSeconds) {
-  constexpr int noItems = -2, noGold = -3;
-  constexpr int withGold = 1, withFirstItem = 2;
-  int useType = request.value("useType", 0);
-  int num = std::max(1, request.value("useNum", 1));
-  if (useType == withGold) {
-    if (!payGold(TimeUtils::getTimeCost(end - Clock::now() - freeSeconds))) return noGold;
-    end = Clock::now();
-    return 0;
-  }
-  size_t chosen = size_t(useType - withFirstItem);
-  if (chosen >= items.size() || !pay({{Kind::Item, items[chosen], 1}}, num)) return noItems;
-  const int64_t minutes = int64_t(itemEffect(items[chosen])) * num;
-  end = std::max(Clock::now(), end - minutes * 60);
-  return 0;
 }
 
 void Player::gainExperience(int64_t amount) {

@@ -4,11 +4,11 @@
 #include <functional>
 #include <map>
 #include <set>
-#include <span>
 #include <vector>
 
 #include "game/building_config.h"
 #include "game/player_power_define.h"
+#include "server/deeds.h"
 #include "server/holdings.h"
 #include "server/period.h"
 
@@ -101,64 +101,8 @@ class Player {
   std::map<int, int> wounded;  // wounded soldiers, by kind
 
   // What the player has done since his world began. All that counts deeds reads it: tasks, exploits, legion missions.
-  // Some deeds are counted apart by `what` they were about.
-  enum Deed {
-    // these have the numbers that tables have for them
-    STAGE = 10,  // what: the stage; counts its stars
-    GATHER = 22,
-    HAUL = 23,  // what: the resource; counts how much of it he brought home
-    DRAW = 27,
-    ARENA = 30,  // fights there, won or lost
-    WIN_ARENA = 31,
-    BEAT_BANDITS = 41,  // what: their level
-    TRAIN = 45,         // what: the kind of soldiers; counts each of them
-    WIN_EXPEDITION = 46,
-    USE_ITEM = 48,
-    TAKE_TOWN = 60,
-    FIGHT_FOR_THRONE = 62,
-    TAKE_IMPERIAL_CITY = 63,  // what: the city's type
-    TAKE_LORD_CITY = 64,
-    SIT_EXAM = 65,
-    LEGION_WAR = 66,
-    CLEAR_CAMP = 67,
-    SIT_PALACE_EXAM = 69,
-    TALK_TO_LEGION = 71,  // what: the channel
-    TAKE_GIFT = 72,       // in the activity hall; what: the activity
-    BLESS = 73,
-    // these have numbers of their own
-    LOG_IN = 100,
-    DAILY_GIFT,
-    BUILD,
-    RESEARCH,
-    STUDY_ARMS,
-    TRAIN_BATCH,
-    REMOULD_BATCH,
-    SPEND_GOLD,
-    RAISE_HERO,
-    RAISE_TREASURES,
-    WIN_STAGE,
-    FIGHT_BANDITS,
-    FIGHT_REBELS,
-    BEAT_REBELS,
-    ATTACK_CITY,
-    TAKE_POINT,
-    WIN_ON_MAP,
-    FIGHT_BOSS,
-    LORD_CITY_WAR,
-    DONATE,
-    DONATE_TO_SCIENCE,
-    HELP_BUILDING,
-    GARRISON,
-    LEGION_TRIAL,
-    TRIAL_BOX,
-    LEGION_SHOP,
-    KILL_SOLDIERS,  // soldiers of others, in any fight
-    DRAW_EQUIPMENT,
-    TALK_TO_WORLD,
-    CHANGE_HEAD,
-    ADD_FRIEND,
-    EXPLOIT_BOX
-  };
+  using Deed = PlayerDeeds::Deed;
+  using enum PlayerDeeds::Deed;
   void did(Deed deed, int what = 0, int64_t times = 1) { deeds[{deed, what}] += times; }
   void didTimes(Deed deed, int64_t times) { did(deed, 0, times); }
   int64_t done(int deed) const;                  // all of this deed, whatever it was done with
@@ -201,9 +145,6 @@ class Player {
   void levelUp(CityBuilding& building);
   std::map<int, int> sciences;
   void learn(int science);
-  // Takes time off an upgrade or an order, for the gold or the items that the request offers. `items` can be used for it,
-  // in the order in which requests number them; the last `freeSeconds` cost no gold. Returns 0 or a refusal.
-  int speedUp(int64_t& end, const Json& request, std::span<const int> items, int64_t freeSeconds = 0);
 
   std::map<int, int64_t> cooldowns;  // until when the items of a group can't be used again
   std::map<int, int64_t> regrowth;   // when the next point of an attribute grows back

@@ -118,8 +118,7 @@ class FirstDayTest : public WorldPlay {
   void conquer() {
     ask(20001);  // the next chapter may ask for a higher rank
     for (Row stage : ConfigDataManager::table(ConfigData::EventConfig)) {
-      auto won = player_.deeds.find({Player::STAGE, stage.num("ID")});
-      if (won != player_.deeds.end() && won->second == 3) continue;
+      if (lookUpOrEmpty(player_.deeds, {Player::STAGE, stage.num("ID")}) == 3) continue;
       return fight({{"type", int(BattleType::level)}, {"id", stage.num("ID")}, {"infos", team()}},
                    stage.num("monstergroup"));
     }

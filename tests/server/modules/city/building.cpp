@@ -2,6 +2,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/time_utils.h"
 #include "game/global_config.h"
+#include "game/item_config.h"
 #include "platform/core/clock.h"
 #include "server/activities.h"
 #include "server/modules/city/production.h"
@@ -117,6 +118,23 @@ int upgradeTime(const Player& player, int type, int level) {
   return int(TimeUtils::getTimeBySpeedRate(BuildingConfig::level(type, level).num("time"), speed));
 }
 
+int speedUp(Player& player, int64_t& end, const Json& request, std::span<const int> items, int64_t freeSeconds) {
+  constexpr int noItems = -2, noGold = -3;
+  constexpr int withGold = 1, withFirstItem = 2;
+  int useType = request.value("useType", 0);
+  int num = std::max(1, request.value("useNum", 1));
+  if (useType == withGold) {
+    if (!player.payGold(TimeUtils::getTimeCost(end - Clock::now() - freeSeconds))) return noGold;
+    end = Clock::now();
+    return 0;
+  }
+  size_t chosen = size_t(useType - withFirstItem);
+  if (chosen >= items.size() || !player.pay({{GamePowerConfig::Item, items[chosen], 1}}, num)) return noItems;
+  const int64_t minutes = int64_t(itemEffect(items[chosen])) * num;
+  end = std::max(Clock::now(), end - minutes * 60);
+  return 0;
+}
+
 void addBuildingRules(World& world) {
   Player& player = world.player;
   world.whileAway.push_back([&world, &player] {
@@ -159,7 +177,7 @@ void addBuildingRules(World& world) {
     if (!building || building->end == 0) return answer;
     int vip = int(player.attr(Power::POWER_vipLevel));
     int free = ConfigDataManager::find(ConfigData::VipDataConfig, {{"level", vip}}).num("freetimes");
-    answer["rs"] = player.speedUp(building->end, request, BuildingConfig::upgradeSpeedItems, free);
+    answer["rs"] = speedUp(player, building->end, request, BuildingConfig::upgradeSpeedItems, free);
     answer["levelTime"] = building->end - Clock::now();
     if (answer["rs"] == 0 && answer["levelTime"] == 0) player.levelUp(*building);
     return answer;

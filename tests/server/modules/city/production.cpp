@@ -166,7 +166,7 @@ void addProductionRules(World& world) {
   });
   onOrder(280009, [&player, tellNext](CityBuilding& building, auto order, const Json& request, Json& answer) {
     int64_t end = order->end != 0 ? order->end : Clock::now() + orderTime(player, building, *order);
-    answer["rs"] = player.speedUp(end, request, BuildingConfig::productSpeedItems(building.type));
+    answer["rs"] = speedUp(player, end, request, BuildingConfig::productSpeedItems(building.type));
     answer["remainTime"] = end - Clock::now();
     if (answer["rs"] != 0) return;
     order->end = end;

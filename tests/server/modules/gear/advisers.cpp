@@ -1,6 +1,7 @@
 // Advisers: recruited, merged, raised, dismissed, and given posts. Prices and returns are in the client's tables.
 #include <array>
 #include <memory>
+#include <span>
 
 #include "framework/config_data_manager.h"
 #include "game/proxy/gear/consigliere_proxy.h"

@@ -59,8 +59,8 @@ const Player::Boost* replacedByItem(const World& world, int typeId) {
 }
 
 bool isCooling(const Player& player, int item) {
-  auto rests = player.cooldowns.find(ConfigDataManager::find(ConfigData::ItemConfig, item).num("cdgroup"));
-  return rests != player.cooldowns.end() && rests->second > Clock::now();
+  const int group = ConfigDataManager::find(ConfigData::ItemConfig, item).num("cdgroup");
+  return lookUpOrEmpty(player.cooldowns, group) > Clock::now();
 }
 
 [[nodiscard]] int use(World& world, int typeId, int num) {
