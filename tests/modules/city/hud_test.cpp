@@ -225,6 +225,10 @@ TEST_F(HudTest, showsNewPlayersWhoRestWhereToGoOn) {
   EXPECT_FALSE(hint.isVisible());
   pass(1);
   EXPECT_TRUE(hint.isVisible());
+  MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+  EXPECT_FALSE(hint.isVisible()) << "a guide may go on now, with a hand of its own";
+  pass(0.1);
+  EXPECT_TRUE(hint.isVisible());
   MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
   EXPECT_FALSE(hint.isVisible());
   MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT);

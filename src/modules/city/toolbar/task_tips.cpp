@@ -33,8 +33,9 @@ TaskTips::TaskTips(Node& layout) : BasicComponent(layout) {
   // Any touch of the screen sends these two.
   MsgCenter::addEventListener(AppEvent::UNLOCK_BEGIN_EVENT, handler(this, &TaskTips::onTouchBegan));
   MsgCenter::addEventListener(AppEvent::UNLOCK_EVENT, handler(this, &TaskTips::onTouchEnded));
+  MsgCenter::addEventListener(AppEvent::SCENE_ENTER_EVENT, handler(this, &TaskTips::awaitGuide));
   update();
-  showHint();
+  awaitGuide();
 }
 
 // If one of the two lines has no task, the other takes its place.
@@ -61,6 +62,12 @@ void TaskTips::draw(Tip& tip) {
 
 // ---- the hint
 
+// A guide that was interrupted goes on when the city is entered. This is built before, behind the loading screen.
+void TaskTips::awaitGuide() {
+  setHint(false);
+  TimerManager::addOnce(0, handler(this, &TaskTips::showHint));
+}
+
 void TaskTips::onTouchBegan() {
   TimerManager::remove(handler(this, &TaskTips::showHint));
   setHint(false);
@@ -71,13 +78,19 @@ void TaskTips::onTouchEnded() {
   TimerManager::addOnce(idle, handler(this, &TaskTips::showHint));
 }
 
-void TaskTips::showHint() {
+bool TaskTips::needsHint() const {
   constexpr int firstLevel = 5, lastLevel = 20;
   const GameUi& ui = GameUi::current();
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
   bool isAtWork = isBegun(proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE));
-  setHint(firstLevel <= level && level <= lastLevel && !isAtWork && !ui.isStartGuide() &&
-          !ui.isModuleShow(Modules::MapModule));
+  return firstLevel <= level && level <= lastLevel && !isAtWork && !ui.isStartGuide() &&
+         !ui.isModuleShow(Modules::MapModule);
+}
+
+void TaskTips::showHint() { setHint(needsHint()); }
+
+void TaskTips::checkHint() {
+  if (hint_.isVisible() && !needsHint()) setHint(false);
 }
 
 void TaskTips::setHint(bool visible) {

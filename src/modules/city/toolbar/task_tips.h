@@ -10,6 +10,7 @@ class TaskTips : public BasicComponent {
  public:
   explicit TaskTips(Node& layout);
   void update();
+  void checkHint();  // takes the hint away when a guide has begun, or the player needs it no more
   Node& first() { return tips_[0].root; }
 
  private:
@@ -30,8 +31,10 @@ class TaskTips : public BasicComponent {
     bool operator==(const Step&) const = default;
   };
   void onTaskTipsTouch(const Step& step);
+  void awaitGuide();
   void onTouchBegan();
   void onTouchEnded();
+  bool needsHint() const;
   void showHint();
   void setHint(bool visible);
 

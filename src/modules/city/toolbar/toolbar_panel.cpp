@@ -233,6 +233,7 @@ void ToolbarPanel::playWarning() {
 void ToolbarPanel::update() {
   queues_.update();
   redBags_.update();
+  tasks_.checkHint();
   updateHelp();
   if (isWarningDue_) playWarning();
 }
