@@ -27,7 +27,8 @@ struct State : Owner {
   std::vector<std::shared_ptr<Effect>> waiting;  // in the order of playing
   std::vector<const Effect*> playing;            // more than one only while a player is guided
   bool starting = false;
-  bool masks = false;  // an effect plays that no touch may disturb
+  bool masks = false;        // an effect plays that no touch may disturb
+  bool wasInBattle = false;  // at the last look whether the next effect can start
 
   // While a player is guided, effects don't wait for each other: one that never ends would stop the guide.
   bool mustWait() const { return (starting || !playing.empty()) && !GameUi::current().isStartGuide(); }
@@ -47,8 +48,11 @@ struct State : Owner {
       masks = false;
       ui.setMask(false);  // the player couldn't answer under the mask
     }
-    if (waitsForAnswer || ui.isModuleShow(Modules::BattleModule)) {
-      TimerManager::addOnce(300, handler(this, &State::start));
+    // Between two battles, or when the player watches one again, the screen closes for a moment.
+    const bool isInBattle = ui.isModuleShow(Modules::BattleModule);
+    const bool hasJustLeft = std::exchange(wasInBattle, isInBattle) && !isInBattle;
+    if (waitsForAnswer || isInBattle || hasJustLeft) {
+      TimerManager::addOnce(hasJustLeft ? 50 : 300, handler(this, &State::start));
       return;
     }
     starting = false;

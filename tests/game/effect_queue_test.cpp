@@ -120,6 +120,20 @@ TEST_F(EffectQueueTest, aNoticeThatWaitsIsToldAfterANewLogin) {
   EXPECT_EQ(played, "ab");
 }
 
+TEST_F(EffectQueueTest, waitsForTheEndOfABattleThatIsWatchedAgain) {
+  ui.shown = {"BattleModule"};
+  add(MessageBox, "a");
+  play(390);
+  ui.shown.clear();
+  play(10);  // the queue looks just now
+  ui.shown = {"BattleModule"};
+  play(1000);
+  EXPECT_EQ(played, "");
+  ui.shown.clear();
+  play(350);
+  EXPECT_EQ(played, "a");
+}
+
 TEST_F(EffectQueueTest, guidedPlayersWaitForNothingAndTapOnlyWhatAsksForIt) {
   ui.guide = true;
   add(LEVEL_UP, "a");
