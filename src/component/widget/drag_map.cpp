@@ -26,6 +26,7 @@ FollowsFinger DragMap::onTouch(const TouchEvent& event) {
     case TouchEvent::Press: {
       if (fingers_.size() == kMostFingers) return false;
       const bool isStopped = stopMoving() && !isSlow();
+      thrown_ = 0;
       if (fingers_.empty()) onHeld(true);
       for (auto& [number, finger] : fingers_) finger.from = finger.at;
       fingers_[event.finger] = {.at = event.at,
@@ -66,7 +67,7 @@ FollowsFinger DragMap::onTouch(const TouchEvent& event) {
 void DragMap::move(const TouchEvent& event) {
   const Finger& moving = fingers_[event.finger];
   const bool isDragging = (event.at - moving.from).length() >= kTapReach;  // a finger that rests trembles
-  if (isDragging && thrown_ > moving.began && Clock::seconds() - thrown_ < glideTime) stopMoving();
+  if (isDragging && flown() < 1) stopMoving();
   if (fingers_.size() == 1) return drag(event.moved());
   if (isDragging)
     for (auto& [number, finger] : fingers_) finger.isLed |= zooms_ || number != event.finger;
@@ -93,18 +94,22 @@ void DragMap::lift(const Finger& finger, const TouchEvent& event) {
     wasTargetSeen_ = event.aim == TouchEvent::Sure;
     tap(event.at);
   } else if (Vec2 way = wayOf(swipe, event.when - finger.since); way.length() > 0) {
-    thrown_ = Clock::seconds();
+    thrown_ = Clock::secondsAwake();
     thrownBy_ = glide(way).length();
   }
 }
 
+// How much of its time the last glide has had. It stands still while the client stalls.
+float DragMap::flown() const { return float(Clock::secondsAwake() - thrown_) / glideTime; }
+
 // Whether the map glides so slowly that a finger comes to tap, not to stop it.
 bool DragMap::isSlow() const {
   constexpr float tapSpeed = 150;  // points a second
-  const float part = float(Clock::seconds() - thrown_) / glideTime;
+  constexpr float latest = 1.4f;  // the last frame of a glide may still be to come
+  const float part = flown();
   // Maps glide along Curve::PowerOut, so this one has covered thrownBy_ * √part by now.
   const float speed = thrownBy_ / (2 * glideTime * std::sqrt(part));
-  return part < 1 && speed < tapSpeed;
+  return thrown_ > 0 && part < latest && speed < tapSpeed;
 }
 
 Vec2 DragMap::wayOf(Vec2 swipe, double seconds) {

@@ -39,11 +39,12 @@ class DragMap : public Node {
   void move(const TouchEvent& event);
   void lift(const Finger& finger, const TouchEvent& event);
   static Vec2 wayOf(Vec2 swipe, double seconds);
+  float flown() const;
   bool isSlow() const;
 
   const bool zooms_;
   std::map<int, Finger> fingers_;
   bool wasTargetSeen_ = true;
-  double thrown_ = 0;   // when a flick threw the map last
+  double thrown_ = 0;   // when a flick threw the map, by Clock::secondsAwake(); 0 once a finger has stopped it
   float thrownBy_ = 0;  // and how far
 };

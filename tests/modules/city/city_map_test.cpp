@@ -172,6 +172,24 @@ TEST_F(SceneMapTest, glidesNoFurtherIfTheClientHasStalledMeanwhile) {
   EXPECT_EQ(city.content().position().y, (then - way).y);
 }
 
+TEST_F(SceneMapTest, answersATapWhileItStillGlidesSlowlyAfterAStall) {
+  open();
+  pass(1);
+  Touch::began(0, {320, 800});
+  pass(0.1);
+  Touch::ended(0, {320, 840});
+  pass(0.1);
+  constexpr double stall = 1;
+  Clock::step(stall);
+  Director::undrawnFrame(stall);
+  const Vec2 at = house_->toWorld({50, 50});
+  Touch::began(0, at);
+  pass(0.06);
+  Touch::ended(0, at);
+  pass(1);
+  EXPECT_EQ(taps_, 1);
+}
+
 TEST_F(SceneMapTest, goesWhereItIsLedWhileItStillComesUp) {
   SceneMap& city = open();
   house_->setPosition(1500, 500);
