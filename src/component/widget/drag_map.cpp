@@ -10,6 +10,7 @@ constexpr size_t kMostFingers = 2;
 constexpr float kTapReach = 10;          // a finger that moves less has tapped
 constexpr double kLongestSwipe = 1.2;    // s; slower ones don't throw the map
 constexpr double kShortestSwipe = 0.02;  // s; some systems tell after a stall that all happened at once
+constexpr double kPinchEnd = 0.1;        // s from the lifting of one finger to that of the other
 constexpr float kSlowdown = 4000;        // points / s²
 }  // namespace
 
@@ -47,28 +48,37 @@ FollowsFinger DragMap::onTouch(const TouchEvent& event) {
       fingers_.erase(event.finger);
       if (fingers_.empty()) onHeld(false);
       lift(finger, event);
-      // Of two thumbs that move the map in turn, the one that stays may throw it, too. But it no longer taps.
       for (auto& [number, rest] : fingers_) {
-        if (!rest.isLed || zooms_) continue;
-        rest = {.at = rest.at,
-                .from = rest.at,
-                .start = rest.at,
-                .began = rest.began,
-                .since = event.when,
-                .isStopped = true};
+        if (!rest.isLed) continue;
+        swipeAnew(rest, event.when);
+        rest.isLed = zooms_;  // until it has outstayed the pinch
       }
       break;
   }
   return true;
 }
 
+// Of two fingers that move the map, the one that stays may throw it, too. But it no longer taps.
+void DragMap::swipeAnew(Finger& finger, double when) {
+  finger.from = finger.start = finger.at;
+  finger.since = when;
+  finger.isStopped = true;
+  finger.isLed = false;
+}
+
 // The ground stays under both fingers, if the map can be zoomed. Otherwise it goes with the one that moves, or half way
 // with each. What one finger has thrown stops as soon as another one drags.
 void DragMap::move(const TouchEvent& event) {
-  const Finger& moving = fingers_[event.finger];
+  Finger& moving = fingers_[event.finger];
   const bool isDragging = (event.at - moving.from).length() >= kTapReach;  // a finger that rests trembles
   if (isDragging && flown() < 1) stopMoving();
-  if (fingers_.size() == 1) return drag(event.moved());
+  if (fingers_.size() == 1) {
+    if (moving.isLed && event.when - moving.since > kPinchEnd) {
+      moving.at = event.at;  // the way to here took time before `when`
+      swipeAnew(moving, event.when);
+    }
+    return drag(event.moved());
+  }
   if (isDragging)
     for (auto& [number, finger] : fingers_) finger.isLed |= zooms_ || number != event.finger;
   if (!zooms_) return drag(event.moved() * (moving.isLed ? 0.5f : 1));
@@ -105,7 +115,7 @@ float DragMap::flown() const { return float(Clock::secondsAwake() - thrown_) / g
 // Whether the map glides so slowly that a finger comes to tap, not to stop it.
 bool DragMap::isSlow() const {
   constexpr float tapSpeed = 150;  // points a second
-  constexpr float latest = 1.4f;  // the last frame of a glide may still be to come
+  constexpr float latest = 1.4f;   // the last frame of a glide may still be to come
   const float part = flown();
   // Maps glide along Curve::PowerOut, so this one has covered thrownBy_ * √part by now.
   const float speed = thrownBy_ / (2 * glideTime * std::sqrt(part));

@@ -36,6 +36,7 @@ class DragMap : public Node {
     bool isLed = false;      // another finger has moved the map since, or both have zoomed it
   };
   FollowsFinger onTouch(const TouchEvent& event);
+  static void swipeAnew(Finger& finger, double when);
   void move(const TouchEvent& event);
   void lift(const Finger& finger, const TouchEvent& event);
   static Vec2 wayOf(Vec2 swipe, double seconds);

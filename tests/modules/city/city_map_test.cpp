@@ -212,14 +212,34 @@ TEST_F(SceneMapTest, theFingerThatStaysAfterAPinchMovesTheMap) {
   city.setScale(0.9f, {320, 480});
   Touch::began(0, {270, 480});
   Touch::began(1, {370, 480});
-  Touch::moved(1, {375, 480});
-  Touch::ended(1, {375, 480});
+  Touch::moved(1, {385, 480});
+  Touch::ended(1, {385, 480});
+  pass(0.05);
   float left = city.content().x();
   Touch::moved(0, {170, 480});
   EXPECT_NEAR(city.content().x(), left - 100, 1);
   Touch::ended(0, {170, 480});
   pass(1);
+  EXPECT_NEAR(city.content().x(), left - 100, 1) << "the last finger of the pinch has thrown the map";
   EXPECT_EQ(taps_, 0);
+}
+
+TEST_F(SceneMapTest, theFingerThatStaysAfterAPinchThrowsTheMap) {
+  SceneMap& city = open();
+  city.setScale(0.9f, {320, 480});
+  Touch::began(0, {270, 480});
+  Touch::began(1, {370, 480});
+  Touch::moved(1, {385, 480});
+  Touch::ended(1, {385, 480});
+  pass(0.3);
+  const float left = city.content().x();
+  for (float x = 250; x >= 170; x -= 20) {
+    Touch::moved(0, {x, 480});
+    pass(0.02);
+  }
+  Touch::ended(0, {170, 480});
+  pass(1);
+  EXPECT_LT(city.content().x(), left - 120);
 }
 
 // A thumb often lies on the edge of the screen.
