@@ -10,6 +10,7 @@
 #include "framework/config_data_manager.h"
 #include "framework/value.h"
 #include "game/building_config.h"
+#include "game/proxy/city/military_proxy.h"
 #include "game/reward_manager.h"
 #include "platform/core/fault.h"
 #include "platform/core/files.h"
@@ -606,6 +607,19 @@ TEST(Tables, enemiesGrowInSteps) {
       }
       strongest = isOther ? force : std::max(strongest, force);
     }
+  }
+}
+
+// The institute shows beside each attribute what the next level adds to it.
+TEST(Tables, everyLevelOfAnArmRaisesAllItsAttributes) {
+  int arm = 0;
+  MilitaryProxy::Bonus before;
+  for (Row row : ConfigDataManager::table(ConfigData::MilitaryLevelConfig)) {
+    if (arm != row.num("type")) before.clear();
+    arm = row.num("type");
+    MilitaryProxy::Bonus now = MilitaryProxy::getAttriTableByConfigInfo(row);
+    for (auto [id, value] : now) EXPECT_GT(value, before[id]) << row.place() << " attribute " << id;
+    before = now;
   }
 }
 

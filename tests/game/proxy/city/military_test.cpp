@@ -24,7 +24,7 @@ TEST_F(MilitaryTest, aNewRankKeepsWhatTheLastOneBrought) {
   EXPECT_EQ(institute_.getCurAttriTable(3), last);
   EXPECT_EQ(institute_.getDiffAttriTable(3)[44], next[44] - last[44]);
 
-  EXPECT_EQ(institute_.getDiffAttriTable(4).at(44), 0) << "the first level of rank 2 adds no damage";
+  EXPECT_GT(institute_.getDiffAttriTable(4).at(44), 0) << "the first level of rank 2 adds no damage";
 
   EXPECT_EQ(institute_.getNextLastCtrlByType(1), 2);
   EXPECT_EQ(institute_.getNextLastCtrlByType(2), 0);  // there is no higher rank
