@@ -445,6 +445,21 @@ TEST_F(ToolkitTest, slidersChooseCounts) {
   EXPECT_THAT(told, testing::ElementsAre(1, 3, 5, 3, 1, 2, 5, 4, 0));
 }
 
+TEST_F(ToolkitTest, aThumbThatRestsOnASliderTakesNoStepBack) {
+  Node& place = popup().find("slider");
+  UIMoveBtn& slider = UIMoveBtn::on(place);
+  slider.setEnterCount(21, UIMoveBtn::Start::Least);
+  play(0.4);  // the player has seen it
+  const Vec2 thumb = middle(place.find("track"));
+  Touch::began(1, thumb);
+  EXPECT_EQ(slider.count(), 11);
+  tap(place.find("plusBtn"));
+  EXPECT_EQ(slider.count(), 12);
+  Touch::moved(1, thumb + Vec2{1, 0});
+  Touch::ended(1, thumb);
+  EXPECT_EQ(slider.count(), 12);
+}
+
 TEST_F(ToolkitTest, whatIsChosenOnASliderOutlivesAShortage) {
   UIMoveBtn& slider = UIMoveBtn::on(popup().find("slider"));
   slider.setEnterCount(100);

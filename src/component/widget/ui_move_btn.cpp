@@ -69,6 +69,7 @@ void UIMoveBtn::show(float part) {
 
 void UIMoveBtn::onStep(int by, const TouchEvent& event) {
   if (event.kind == TouchEvent::Press) {
+    isDragged_ = false;
     held_ = by;
     repeats_ = 0;
     TimerManager::add(kRepeatInterval, handler(this, &UIMoveBtn::onHeld));
@@ -90,12 +91,16 @@ void UIMoveBtn::step(int by) {
   if (int next = std::clamp(count_ + by, least_, most_); next != count_) setCount(next);
 }
 
-// The knob stays under the finger; the count is the nearest one.
+// The knob stays under the finger; the count is the nearest one. Once the other thumb has pressed a button, the finger
+// only rests there: a tremble must not take the step back.
 void UIMoveBtn::onTrack(const TouchEvent& event) {
+  if (event.kind == TouchEvent::Press) isDragged_ = true;
+  if (event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel) isDragged_ = false;
+  if (!isDragged_) return show(part());
   float half = knob_.width() / 2;
   float room = track_.width() - knob_.width();
   float at = std::clamp((track_.toLocal(event.at).x - half) / room, 0.f, 1.f);
   int count = toWhole(std::floor(std::lerp(double(least_), double(most_), double(at)) + 0.5), least_, most_);
   if (count != count_) setCount(count);
-  show(event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel ? part() : at);
+  show(at);
 }
