@@ -24,8 +24,8 @@ void LegionApplyModule::onHideModule() { proxy<LordCityAffairsProxy>().clearChil
 void LegionApplyModule::onJoined() {
   bool isHere = !GameUi::current().hasPlayerChangedScreen();
   ShownAnyway whatFollows;
-  hideSelf();
   if (isHere) GameUi::current().openModule(Modules::LegionSceneModule);
+  hideSelf();  // behind the camp, which slides in over this screen
 }
 
 LegionApplyPanel::LegionApplyPanel(const PanelPlace& place) : BasicPanel(place) {
