@@ -14,6 +14,7 @@ DungeonXModule::DungeonXModule() {
 void DungeonXModule::onOpenModule(const ExtraMsg& extraMsg) {
   const LegionChapterOpen* asked = extraMsg.get(Modules::DungeonXModule);
   chapter_ = asked ? asked->chapter : proxy<DungeonXProxy>().getNewestChapter();
+  getPanel<DungeonXMapPanel>().beginAnew();
   proxy<LegionProxy>().askMineInfo();  // contribution to the legion pays for boxes
 }
 

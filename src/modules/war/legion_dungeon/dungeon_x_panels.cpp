@@ -51,11 +51,12 @@ DungeonXMapPanel::DungeonXMapPanel(const PanelPlace& place) : BasicPanel(place) 
   listen(AppEvent::PROXY_DUNGEONX_TIP_UPDATE, &DungeonXMapPanel::draw);  // the number of fights left has changed
 }
 
+// Back from the team, the player finds the map as he left it.
 void DungeonXMapPanel::onShowHandler() {
+  if (seenNext_ != 0) return follow();
   draw();
-  const bool isFirst = seenNext_ == 0;
   seenNext_ = next();
-  if (isFirst) map_.jumpToStart();
+  map_.jumpToStart();
 }
 
 void DungeonXMapPanel::follow() {

@@ -12,13 +12,13 @@ class DungeonXMapPanel : public BasicPanel {
  public:
   static constexpr auto NAME = "DungeonXMapPanel";
   explicit DungeonXMapPanel(const PanelPlace& place);
-
- private:
-  void onShowHandler() override;
-  void onHideHandler() override {
+  void beginAnew() {  // the next show begins at the start of the road
     seenNext_ = 0;
     map_.leave();
   }
+
+ private:
+  void onShowHandler() override;
   const DungeonXProxy::Strongholds& shown() const {
     return proxy<DungeonXProxy>().getOneChapterEventsInfoByID(module<DungeonXModule>().chapter());
   }
@@ -30,7 +30,7 @@ class DungeonXMapPanel : public BasicPanel {
   void follow();  // draws what the legion has done, and moves on to where it fights now
   int next() const;
 
-  int seenNext_ = 0;  // next() when the map was last shown or moved; 0: the map opens anew
+  int seenNext_ = 0;  // next() when the map was last shown or moved; 0: it begins anew
   StageMap& map_ = StageMap::on(find("map"));
 };
 
