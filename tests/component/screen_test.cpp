@@ -153,6 +153,25 @@ TEST_F(ScreenTest, isSeenComingInThoughAnotherCoveredItWhenItWasClosed) {
   EXPECT_FALSE(screen_->getRoot().isCulled());
 }
 
+// Of what lies beneath, nothing is drawn any more then: the player would see black beside a screen still on its way.
+TEST_F(ScreenTest, isThereOnASlowPhoneWhenItCoversWhatLiesBeneath) {
+  const auto playSlowFrame = [] {
+    constexpr double seconds = 0.15;
+    Clock::step(seconds);
+    Director::undrawnFrame(seconds);
+  };
+  getModules().add<CoverScreen>(CoverModule);
+  closeModule({std::string(ShopModule.name)});
+  openModule(CoverModule);
+  for (int i = 0; i < 5; ++i) playSlowFrame();
+  openModule(ShopModule);
+  ASSERT_LT(screen_->getRoot().x(), 0);
+  const Node& beneath = getModule(CoverModule.name)->getRoot();
+  for (int i = 0; i < 10 && !beneath.isCulled(); ++i) playSlowFrame();
+  EXPECT_TRUE(beneath.isCulled());
+  EXPECT_EQ(screen_->getRoot().x(), 0);
+}
+
 TEST_F(ScreenTest, phonesAreToldHowOftenItIsDrawn) {
   exit();
   RecordingPhone phone(Phone::ANDROID);

@@ -16,7 +16,6 @@
 namespace {
 constexpr float kSlideTime = 0.2f;
 constexpr float kRest = 0.2f, kFirstRest = 0.3f;  // after the slide, until the screen takes touches
-constexpr float kLongestWait = 0.2f;              // s that a screen waits for its pictures
 constexpr int kLowZ = 100, kSuperZ = 400;
 
 // Brings a node in front of those that were built later.
@@ -239,25 +238,28 @@ void BasicModule::refresh() {
 }
 
 void BasicModule::slide() {
+  constexpr float longestWait = 1;  // for its pictures
   GameLayer::current().setMask(true);
   if (!std::exchange(sliding_, true)) home_ = root_->position();
   root_->stopActions();
   root_->setClipsChildren(true);  // on tall screens the ground is wider than the screen
-  root_->setPosition(home_ + Vec2{showActionType == ModuleShowType::RIGHT ? 640.f : -640.f, 0});
-  Director::beforeDraw(handler(this, &BasicModule::awaitPictures));
+  slideStart_ = longestWait;
+  isDrawn_ = false;
+  Director::beforeDraw(handler(this, [this] { isDrawn_ = true; }));
+  root_->run(act::change((longestWait + 1) * kSlideTime, 0, longestWait + 1, handler(this, &BasicModule::slideTo)));
+  slideTo(0);
 }
 
-// The screen is drawn once before it slides in, so that pictures that have given their memory back are loaded again.
-void BasicModule::awaitPictures() {
-  if (sliding_) root_->run(act::change(kLongestWait, 0, 1, handler(this, &BasicModule::slideIn)));
-}
-
-void BasicModule::slideIn(float waitedShare) {  // of kLongestWait
-  if (!Worker::isIdle() && waitedShare < 1) return;
-  float rest = std::exchange(hasSlid_, true) ? kRest : kFirstRest;
+// The screen is drawn once before it slides in, so that pictures that have given their memory back are loaded again. On
+// a slow phone, too, it is there when the registry hides what lies beneath: else the player would see black there.
+void BasicModule::slideTo(float passed) {  // since it was opened, in units of kSlideTime
+  if (isDrawn_ && Worker::isIdle()) slideStart_ = std::min(slideStart_, passed);
+  const float left = std::clamp(slideStart_ + 1 - passed, 0.f, 1.f);
+  root_->setPosition(home_ + Vec2{(showActionType == ModuleShowType::RIGHT ? 640.f : -640.f) * left, 0});
+  if (left > 0) return;
+  const float rest = std::exchange(hasSlid_, true) ? kRest : kFirstRest;
   root_->stopActions();
-  root_->run(act::sequence(act::moveTo(kSlideTime, home_), act::delay(rest),
-                           act::call(handler(this, &BasicModule::endSlide))));
+  root_->run(act::sequence(act::delay(rest), act::call(handler(this, &BasicModule::endSlide))));
 }
 
 void BasicModule::endSlide() {

@@ -128,16 +128,16 @@ class BasicModule : public ScreenModule, public ScreenListener {
   void showPanel(std::string_view panelName);
   void leavePages();
   void slide();
-  void awaitPictures();
-  void slideIn(float waitedShare);
+  void slideTo(float passed);
   void endSlide();
   void everySecond();
 
   std::deque<Slot> panels_;  // a deque, so that slots stay in place
   std::shared_ptr<Node> root_;
   Vec2 home_;
+  float slideStart_ = 0;  // in units of its length
   std::set<Hidden> hidden_;
   const std::type_info* needed_ = nullptr;
-  bool isOpen_ = false, sliding_ = false, hasSlid_ = false, listening_ = false;
+  bool isOpen_ = false, sliding_ = false, isDrawn_ = false, hasSlid_ = false, listening_ = false;
   double sinceUpdate_ = 0;  // s
 };
