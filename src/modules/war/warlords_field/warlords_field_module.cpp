@@ -63,7 +63,10 @@ void UIFightInfosPanel::onShowHandler() {
   update();
 }
 
+// New reports come in above the others. While the player reads older ones they wait, or these would move away from him.
 void UIFightInfosPanel::redraw() {
+  isOutdated_ = list_.percent() > 0;
+  if (isOutdated_) return;
   auto lines = proxy<LegionWarProxy>().onGetFightReports(of_);
   if (of_ == Reports::OWN)  // the list of all fights tells who has won the war
     std::erase_if(lines, [](const auto& line) { return std::holds_alternative<LegionWarWinnerInfo>(line.fightInfo); });
@@ -71,6 +74,7 @@ void UIFightInfosPanel::redraw() {
 }
 
 void UIFightInfosPanel::update() {
+  if (isOutdated_) redraw();
   const auto& war = proxy<LegionWarProxy>();
   const LegionWarCombatProgress& progress = war.onGetCombatProgress();
   std::string text;

@@ -43,6 +43,7 @@ class UIFightInfosPanel : public BasicPanel {
   void onButton();
 
   Reports of_;
+  bool isOutdated_ = false;  // the list lacks new reports
   ListView& list_ = find("list");
 };
 using WarlordsFieldAllPanel = PageOf<UIFightInfosPanel, "WarlordsFieldAllPanel", LegionWarProxy::Reports::ALL>;
