@@ -28,8 +28,8 @@ std::vector<RewardItem> prizesOf(int ranking, int rank) {
 }
 
 void mailPlace(World& world, const std::string& contest, int ranking, int rank) {
-  mailPrizes(world, contest + "排名奖励", "恭喜主公在" + contest + "中名列第" + std::to_string(rank) + "，特奉上奖励。",
-             prizesOf(ranking, rank));
+  mailPrizes(world, contest + "排名奖励",
+             "恭喜主公在" + contest + "中名列第" + std::to_string(rank) + "名，特奉上奖励。", prizesOf(ranking, rank));
 }
 
 void mailUntaken(World& world, const std::string& contest, const std::vector<RewardItem>& prizes) {
