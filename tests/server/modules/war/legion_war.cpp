@@ -64,7 +64,7 @@ class LegionWar {
     Json list = Json::array();
     for (const Cast::Person* one : world_.cast.othersOf(legion())) {
       list.push_back(one->as({"name", "level", "capacity"}));
-      list.back()["enrollTime"] = openedAt_ + 5 * int64_t(list.size());
+      list.back()["enrollTime"] = openedAt_;
     }
     if (!team_.empty()) {
       list.push_back(world_.cast.self().as({"name", "level"}));
