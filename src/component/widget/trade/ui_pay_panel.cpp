@@ -54,8 +54,7 @@ std::optional<Offer> UIPayPanel::payment() {
   std::optional<PayOffer> now = offering_();
   if (!now) return {};
   auto pay = handler(this, [this, onYes = now->onYes] {
-    hide();
-    onYes();
+    if (onYes()) hide();
   });
   return Offer{.of = now->of,
                .gold = ItemPrices::of(ItemPrices::missingOf(now->costs)),

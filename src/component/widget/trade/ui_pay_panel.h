@@ -14,7 +14,8 @@
 struct PayOffer {
   About of;
   std::vector<RewardItem> costs;
-  Handler<void()> onYes;  // sends the request that pays: the server takes gold for what is missing
+  // Sends the request that pays: the server takes gold for what is missing. False if it has to wait.
+  Handler<bool()> onYes;
 };
 
 class UIPayPanel : public BasicPanel {

@@ -244,11 +244,8 @@ std::optional<PayOffer> AdvancePanel::payment(const Merge& merge) const {
                   .costs = costs(quality, times),
                   .onYes = handler([merge] {
                     auto& advisers = proxy<ConsigliereProxy>();
-                    if (merge.ids.empty()) {
-                      advisers.advanceAll(merge.quality);
-                    } else {
-                      advisers.advance(merge.ids, merge.quality);
-                    }
+                    return merge.ids.empty() ? advisers.advanceAll(merge.quality)
+                                             : advisers.advance(merge.ids, merge.quality);
                   })};
 }
 

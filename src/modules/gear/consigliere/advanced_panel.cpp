@@ -77,6 +77,6 @@ void AdvancedPanel::pay() {
 std::optional<PayOffer> AdvancedPanel::payment() const {
   const AdviserInfo* adviser = proxy<ConsigliereProxy>().getInfoById(id_);
   if (!adviser || adviser->lv >= ConsigliereProxy::MOST_STARS) return {};
-  auto raise = [id = id_] { proxy<ConsigliereProxy>().starUp(id); };
+  auto raise = [id = id_] { return proxy<ConsigliereProxy>().starUp(id); };
   return PayOffer{.of = {id_, adviser->lv}, .costs = priceOfNext(*adviser), .onYes = handler(raise)};
 }
