@@ -69,9 +69,9 @@ void GameLayer::resetLayers() {
 
 bool GameLayer::isBusy() const {
   return isMask() || std::ranges::any_of(layers_, [](const Node* layer) {
-           return !layer->isVisible() || std::ranges::any_of(layer->children(), [](const auto& stage) {
-             return stage->isVisible() && stage->child("dim");
-           });
+           return !layer->isVisible() || layer->hasActions() ||
+                  std::ranges::any_of(layer->children(),
+                                      [](const auto& stage) { return stage->isVisible() && stage->child("dim"); });
          });
 }
 
