@@ -94,6 +94,10 @@ Row firstPlace() {
   return step;
 }
 
+void openFirstPlace() {
+  if (std::exchange(state->opensScreen, false)) GuideManager::openScreen(firstPlace());
+}
+
 // The screen to which the first step leads comes after the fight or the rewards that a new login shows, not behind them.
 void begin(int entry) {
   if (entry != state->entry || state->guide == 0) return;
@@ -102,7 +106,7 @@ void begin(int entry) {
   state->isEntered = true;
   log(state->guide, state->step);
   logger::info("guide {}: step {}", state->guide, state->step);
-  if (std::exchange(state->opensScreen, false)) GuideManager::openScreen(firstPlace());
+  openFirstPlace();
   openOverlay();
 }
 
@@ -178,6 +182,10 @@ bool resume(bool isReconnected) {
   if (isOrderGone(step)) from = step.num("step") + 1;  // it is done
   state->opensScreen = true;
   start(guide, from);
+  if (state->guide != 0 && !GuideManager::isHeldUp()) {
+    openFirstPlace();  // not after the step's delay, in which the player would see the city
+    openOverlay();     // anew, since the place of its button depends on the screen
+  }
   return true;
 }
 

@@ -39,6 +39,12 @@ TEST_F(GuideTest, goesOnWhereItsTargetCanBeReached) {
   }
 }
 
+TEST_F(GuideTest, goesOnInTheCampaignBeforeTheCityIsSeen) {
+  LocalDBManager::setValueForKey("guideSnapshot", "104-37");
+  GuideManager::onEnterScene();
+  EXPECT_TRUE(ui_->isModuleShow("DungeonModule"));
+}
+
 TEST_F(GuideTest, nobodyIsSentThroughTheFirstOneAgain) {
   for (bool goesOn : {true, false}) {
     isNew_ = goesOn;
