@@ -23,9 +23,10 @@ void eachBeside(const ListView& list, BesideList what, F show) {
 // The widget takes the room below the rows, or below the text that says that there are none, and its picture covers it.
 void showRest(const ListView& list, Node& rest, float length) {
   constexpr float gap = 10, leastHeight = 110, belowWords = 0.36f;
-  bool saysEmpty = false;
-  eachBeside(list, BesideList::Empty, [&](const Node& words) { saysEmpty |= words.isVisible(); });
-  float free = saysEmpty ? list.height() * belowWords : 0;
+  float free = 0;
+  eachBeside(list, BesideList::Empty, [&](const Node& words) {
+    if (words.isVisible()) free = std::min(list.height() * belowWords, words.box().y - gap - list.box().y);
+  });
   if (length > 0) free = list.height() - length - gap;
   rest.setVisible(free >= leastHeight);
   if (!rest.isVisible()) return;

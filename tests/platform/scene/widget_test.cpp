@@ -370,10 +370,16 @@ TEST_F(WidgetTest, whatRowsLeaveFreeShowsAScene) {
     EXPECT_GE(ground.height(), rest.height());
     EXPECT_EQ(before.height(), 40) << "only the scene fills it";
   }
-  scene_->add<Panel>().setBesideList(BesideList::Empty);
-  rows.list.showRows(0, handler(&owner_, [](const ListRow&) {}));
-  EXPECT_TRUE(rest.isVisible()) << "below the words that there are none";
-  EXPECT_LT(rest.height(), rows.list.height() / 2);
+  auto& words = scene_->add<Panel>();
+  words.setBesideList(BesideList::Empty);
+  for (float part : {0.6f, 0.3f, 0.05f}) {
+    words.setY(rows.list.box().y + rows.list.height() * part);
+    rows.list.showRows(0, handler(&owner_, [](const ListRow&) {}));
+    EXPECT_EQ(rest.isVisible(), part > 0.1f) << "there is room below the words that there are none";
+    if (!rest.isVisible()) continue;
+    EXPECT_LT(rest.box().top(), words.box().y);
+    EXPECT_LT(rest.height(), rows.list.height() / 2);
+  }
   rows.list.awaitRows();
   play(0.02);
   EXPECT_FALSE(rest.isVisible()) << "nothing is known yet";
