@@ -500,6 +500,18 @@ TEST_F(ToolkitTest, keypadsKeepToTheirLimit) {
   EXPECT_FALSE(UITip::isOpen("UINumKeyBoard"));
 }
 
+TEST_F(ToolkitTest, keypadsHearTheSameDigitAgainAtOnce) {
+  std::optional<int> told;
+  UINumKeyBoard::show(999, handler([&](const std::optional<int>& n) { told = n; }));
+  play(0.5);
+  Node& one = getGameLayer().getLayer(ModuleLayer::UI_POP_LAYER).find("UINumKeyBoard/UINumKeyBoard/keys/numBtn1");
+  for (int digit = 0; digit < 3; ++digit) {
+    tap(one);
+    play(0.02);
+  }
+  EXPECT_EQ(told, 111);
+}
+
 TEST_F(ToolkitTest, whatOthersWillReadIsFiltered) {
   EditBox& box = module_->getRoot().add<EditBox>();
   std::string told;

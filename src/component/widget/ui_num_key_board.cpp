@@ -12,7 +12,7 @@ void UINumKeyBoard::show(int most, const Call& onNumber) {
 
 UINumKeyBoard::UINumKeyBoard(Node& layout) : TipPopup(layout, ClosedBy::TapBeside) {
   for (char key : std::string_view("0123456789CE"))
-    onTap(find(std::string("keys/numBtn") + key), &UINumKeyBoard::onKey, key);
+    onTap(find(std::string("keys/numBtn") + key), &UINumKeyBoard::onKey, key, {.lockMs = 0});
   Keyboard::onPressed(handler(this, &UINumKeyBoard::onKeyboard));
 }
 
