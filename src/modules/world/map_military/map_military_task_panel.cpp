@@ -51,6 +51,7 @@ void MapMilitaryTaskPanel::updateUI() {
 void MapMilitaryTaskPanel::showBoxes(int num) {
   find("imgCCBNode/dotBg")->setVisible(num > 0);
   setText("imgCCBNode/dotBg/num", std::to_string(num));
+  if (!isOpening_) NodeUtils::setEnable(imgCCBNode_, num > 0);  // the last box is greyed once it has been opened
 }
 
 void MapMilitaryTaskPanel::rest() { bar_.stopActions(); }
@@ -146,6 +147,7 @@ void MapMilitaryTaskPanel::playGetAwardAnima(const ExploitRewards& answer) {
 void MapMilitaryTaskPanel::onBoxOpened() {
   isOpening_ = false;
   idle_.setPlaying(true);
+  showBoxes(proxy<MapMilitaryProxy>().getRewardNum());
 }
 
 // ---- a fresh start
