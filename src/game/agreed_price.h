@@ -10,18 +10,17 @@
 #include "game/game_power_config.h"
 
 struct AgreedPrice {
-  // None if the button doesn't name it: then it isn't compared.
-  std::optional<int64_t> gold = {};
-  std::optional<std::vector<RewardItem>> goods = {};
-  bool costsAnything() const {
-    return gold > 0 || (goods && std::ranges::any_of(*goods, [](const RewardItem& one) { return one.num > 0; }));
-  }
-  std::vector<RewardItem> mayUse = {};  // the most that it takes, also of goods that only the page tells
-  int64_t mayUseOf(const RewardItem& kind) const {
+  std::optional<int64_t> gold = {};    // none if the button doesn't name it: then it isn't compared
+  std::vector<RewardItem> goods = {};  // the most that it takes
+  bool areGoodsNamed = false;          // by the button: only then are they compared
+  int64_t numOf(const RewardItem& kind) const {
     int64_t num = 0;
-    for (const RewardItem& one : mayUse)
+    for (const RewardItem& one : goods)
       if (one.power == kind.power && one.typeid_ == kind.typeid_) num += one.num;
     return num;
+  }
+  bool costsAnything() const {
+    return gold > 0 || (areGoodsNamed && std::ranges::any_of(goods, [](const RewardItem& one) { return one.num > 0; }));
   }
   // He agrees to a price that he has read elsewhere.
   static std::shared_ptr<const AgreedPrice> unnamed() { return std::make_shared<AgreedPrice>(); }

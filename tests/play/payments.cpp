@@ -29,9 +29,9 @@ std::vector<RewardItem> inOrder(std::vector<RewardItem> goods) {
 
 // None: the payment is what the button has told. Gold or goods of which it has told nothing aren't compared.
 std::optional<Mispaid> compare(int command, const AgreedPrice& price, std::vector<RewardItem> taken) {
-  std::vector<RewardItem> told = price.goods.value_or(std::vector<RewardItem>());
+  std::vector<RewardItem> told = price.areGoodsNamed ? price.goods : std::vector<RewardItem>();
   if (!price.gold) std::erase_if(taken, isGold);
-  if (!price.goods) std::erase_if(taken, std::not_fn(isGold));
+  if (!price.areGoodsNamed) std::erase_if(taken, std::not_fn(isGold));
   told.push_back({GamePowerConfig::Resource, PlayerPowerDefine::POWER_gold, price.gold.value_or(0)});
   told = inOrder(told);
   taken = inOrder(taken);
@@ -55,7 +55,7 @@ PaymentJudge::PaymentJudge() {
 }
 
 void PaymentJudge::look(StandInServer& server) {
-  const AgreedPrice nothing{0, std::vector<RewardItem>()};
+  const AgreedPrice nothing{.gold = 0, .areGoodsNamed = true};
   for (const auto& [command, paid] : server.takePaid()) {
     auto agreed = agreedPrices->find(command);
     if (agreed == agreedPrices->end()) continue;  // no press has led to it

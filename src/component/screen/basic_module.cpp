@@ -238,7 +238,7 @@ void BasicModule::refresh() {
 }
 
 void BasicModule::slide() {
-  constexpr float longestWait = 1;  // for its pictures
+  constexpr float longestWait = 1;  // for its pictures, in units of kSlideTime
   GameLayer::current().setMask(true);
   if (!std::exchange(sliding_, true)) home_ = root_->position();
   root_->stopActions();

@@ -135,7 +135,7 @@ class BasicModule : public ScreenModule, public ScreenListener {
   std::deque<Slot> panels_;  // a deque, so that slots stay in place
   std::shared_ptr<Node> root_;
   Vec2 home_;
-  float slideStart_ = 0;  // in units of its length
+  float slideStart_ = 0;  // when it begins to slide, as slideTo() counts the time
   std::set<Hidden> hidden_;
   const std::type_info* needed_ = nullptr;
   bool isOpen_ = false, sliding_ = false, isDrawn_ = false, hasSlid_ = false, listening_ = false;

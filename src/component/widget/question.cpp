@@ -37,8 +37,7 @@ UntilRestart<std::shared_ptr<OpenQuestion>> openQuestion;
 
 void agree(const Offer& offer) {
   if (!offer.canPayOrSay()) return;
-  AgreedByPlayer yes(std::make_shared<AgreedPrice>(
-      AgreedPrice{offer.gold, offer.areCostsOnPage ? std::nullopt : std::optional(offer.costs), offer.costs}));
+  AgreedByPlayer yes(std::make_shared<AgreedPrice>(AgreedPrice{offer.gold, offer.costs, !offer.areCostsOnPage}));
   offer.onYes();
 }
 

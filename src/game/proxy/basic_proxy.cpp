@@ -58,13 +58,13 @@ bool BasicProxy::mayAskOrSay() const { return isFreeOrSay(lookUp(open_, Unanswer
 // server would take gold then, to which he hasn't agreed. It never does for goods that only the page tells: such a request
 // goes on with what is left.
 const BasicProxy::Unanswered* BasicProxy::findRival(const std::shared_ptr<const AgreedPrice>& price) {
-  if (!price || !price->goods) return nullptr;
-  for (const RewardItem& needed : *price->goods) {
+  if (!price || !price->areGoodsNamed) return nullptr;
+  for (const RewardItem& needed : price->goods) {
     if (needed.power != GamePowerConfig::Item) continue;
     int64_t left = proxy<RoleProxy>().getRolePowerValue(needed) - needed.num;
     for (const BasicProxy* model : all()) {
       for (const Unanswered& earlier : model->open_) {
-        const int64_t used = earlier.price && earlier.price != price ? earlier.price->mayUseOf(needed) : 0;
+        const int64_t used = earlier.price && earlier.price != price ? earlier.price->numOf(needed) : 0;
         left -= used;
         if (used > 0 && left < 0) return &earlier;
       }

@@ -5,6 +5,7 @@
 #include <SDL2/SDL.h>
 
 #include "platform/core/cause.h"
+#include "platform/core/clock.h"
 #include "platform/core/phone_bridge.h"
 #include "platform/scene/keyboard.h"
 #include "platform/scene/page_view.h"

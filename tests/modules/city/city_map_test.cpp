@@ -27,6 +27,16 @@ class SceneMapTest : public testing::Test, public Owner {
     pass(0.1);
     return *map_;
   }
+  // Two fingers have zoomed the map a little. The first one is still down.
+  SceneMap& openAndPinch() {
+    SceneMap& city = open();
+    city.setScale(0.9f, {320, 480});
+    Touch::began(0, {270, 480});
+    Touch::began(1, {370, 480});
+    Touch::moved(1, {385, 480});
+    Touch::ended(1, {385, 480});
+    return city;
+  }
   static void pass(double seconds) {
     for (; seconds > 0.001; seconds -= 0.02) {
       Clock::step(0.02);
@@ -208,12 +218,7 @@ TEST_F(SceneMapTest, goesWhereItIsLedWhileItStillComesUp) {
 }
 
 TEST_F(SceneMapTest, theFingerThatStaysAfterAPinchMovesTheMap) {
-  SceneMap& city = open();
-  city.setScale(0.9f, {320, 480});
-  Touch::began(0, {270, 480});
-  Touch::began(1, {370, 480});
-  Touch::moved(1, {385, 480});
-  Touch::ended(1, {385, 480});
+  SceneMap& city = openAndPinch();
   pass(0.05);
   float left = city.content().x();
   Touch::moved(0, {170, 480});
@@ -225,12 +230,7 @@ TEST_F(SceneMapTest, theFingerThatStaysAfterAPinchMovesTheMap) {
 }
 
 TEST_F(SceneMapTest, theFingerThatStaysAfterAPinchThrowsTheMap) {
-  SceneMap& city = open();
-  city.setScale(0.9f, {320, 480});
-  Touch::began(0, {270, 480});
-  Touch::began(1, {370, 480});
-  Touch::moved(1, {385, 480});
-  Touch::ended(1, {385, 480});
+  SceneMap& city = openAndPinch();
   pass(0.3);
   const float left = city.content().x();
   for (float x = 250; x >= 170; x -= 20) {
