@@ -297,9 +297,9 @@ void PalaceExamAnswerPanel::showRunning() {
 void PalaceExamAnswerPanel::showTimes() {
   const auto& exam = proxy<PalaceExamProxy>();
   const ExamInfo& info = exam.getInfo();
-  // While the last question's answer is revealed, the next one takes no answer yet.
+  // While the last question's answer is revealed, its time is over, and the next one takes no answer yet.
   setText("running/clock/stateTxt", isChanging_ || exam.isAnswered() ? "等候揭晓" : "请作答");
-  setText("running/clock/timeTxt", fmt::format("{}秒", exam.getQuestionTime()));
+  setText("running/clock/timeTxt", fmt::format("{}秒", isChanging_ ? 0 : exam.getQuestionTime()));
   setText("running/foot/usedTxt", fmt::format("{}秒", info.answerTime));
   if (info.state == ExamInfo::READY || info.state == ExamInfo::RUNNING) {
     // 尚未取得殿试资格
