@@ -197,8 +197,10 @@ int GuideManager::getCurGuideId() { return state->guide; }
 bool GuideManager::isHeldUp() {
   const GameUi& ui = GameUi::current();
   return ui.isModuleShow(Modules::DramaModule) || ui.isModuleShow(Modules::BattleModule) || ui.isAnyBoxOpen() ||
-         !EffectQueueManager::isComplete() || !GameConfig::run().isConnected || proxy<RoleProxy>().getReConnectState();
+         !EffectQueueManager::isComplete() || !hasLink();
 }
+
+bool GuideManager::hasLink() { return GameConfig::run().isConnected && !proxy<RoleProxy>().getReConnectState(); }
 
 Row GuideManager::getStep() { return state->isEntered && state->guide ? stepOf(state->guide, state->step) : Row(); }
 

@@ -25,6 +25,7 @@ class GuideManager {
 
   // Whether it has to wait: for the story, a battle, a question, an effect that fills the screen, or the link.
   static bool isHeldUp();
+  static bool hasLink();  // false from a lost link until the player has logged in again
 
   static Row getStep();                     // none between two steps
   static Row getPreviousStep();             // none before the first

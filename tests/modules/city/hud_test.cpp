@@ -229,6 +229,13 @@ TEST_F(HudTest, showsNewPlayersWhoRestWhereToGoOn) {
   EXPECT_FALSE(hint.isVisible()) << "a guide may go on now, with a hand of its own";
   pass(0.1);
   EXPECT_TRUE(hint.isVisible());
+  GameConfig::run().isConnected = false;
+  pass(1);
+  EXPECT_FALSE(hint.isVisible()) << "he can't follow it without a link";
+  GameConfig::run().isConnected = true;
+  MsgCenter::sendNotification(AppEvent::SCENE_ENTER_EVENT);
+  pass(0.1);
+  EXPECT_TRUE(hint.isVisible());
   MsgCenter::sendNotification(AppEvent::UNLOCK_BEGIN_EVENT);
   EXPECT_FALSE(hint.isVisible());
   MsgCenter::sendNotification(AppEvent::UNLOCK_EVENT);

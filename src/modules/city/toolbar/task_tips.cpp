@@ -5,6 +5,7 @@
 #include "framework/app_event.h"
 #include "framework/timer_manager.h"
 #include "game/game_ui.h"
+#include "game/guide_manager.h"
 #include "game/modules/world.h"
 #include "game/proxy/city/building_proxy.h"
 #include "game/proxy/player/role_proxy.h"
@@ -84,7 +85,7 @@ bool TaskTips::needsHint() const {
   int level = proxy<RoleProxy>().getRoleAttrInt(PlayerPowerDefine::POWER_level);
   bool isAtWork = isBegun(proxy<TaskProxy>().getMainTaskListByType(TaskInfo::MAIN_LINE));
   return firstLevel <= level && level <= lastLevel && !isAtWork && !ui.isStartGuide() &&
-         !ui.isModuleShow(Modules::MapModule);
+         !ui.isModuleShow(Modules::MapModule) && GuideManager::hasLink();
 }
 
 void TaskTips::showHint() { setHint(needsHint()); }

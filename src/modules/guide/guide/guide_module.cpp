@@ -112,6 +112,7 @@ void GuidePanel::look() {
   if (state_ == State::DONE) return;
   Node* widget = target();
   placeSkip(widget);  // also while the guide is held up: it is seen all the same
+  if (state_ == State::SHOWN && !GuideManager::hasLink()) return follow(nullptr);  // the hand comes back with the link
   if (GuideManager::isHeldUp()) return;
   if (!GuideManager::noteAnswer() && state_ != State::SHOWN) return;  // the next press would be refused
   since_ += kTick;
