@@ -32,7 +32,7 @@ TEST_F(WarlordsFieldTest, whatIsReadStaysInPlaceWhileNewReportsComeIn) {
   tellOfFight(last + 1);
   EXPECT_EQ(nameAt(last - read), "5");
   EXPECT_EQ(list.item(last - read)->worldBox().y, place.y);
-  list.jumpTo(0);
+  list.jumpTo(1);  // nearly at the top
   pass(1);
   EXPECT_EQ(nameAt(0), std::to_string(last + 1));
 }

@@ -65,7 +65,9 @@ void UIFightInfosPanel::onShowHandler() {
 
 // New reports come in above the others. While the player reads older ones they wait, or these would move away from him.
 void UIFightInfosPanel::redraw() {
-  isOutdated_ = list_.percent() > 0;
+  constexpr float halfRow = 50;  // scrolled by less, he still looks at the newest report
+  const float scrolled = list_.inner().y() + list_.inner().height() - list_.height();
+  isOutdated_ = scrolled > halfRow;
   if (isOutdated_) return;
   auto lines = proxy<LegionWarProxy>().onGetFightReports(of_);
   if (of_ == Reports::OWN)  // the list of all fights tells who has won the war
