@@ -456,8 +456,12 @@ TEST_F(ToolkitTest, aThumbThatRestsOnASliderTakesNoStepBack) {
   tap(place.find("plusBtn"));
   EXPECT_EQ(slider.count(), 12);
   Touch::moved(1, thumb + Vec2{1, 0});
-  Touch::ended(1, thumb);
   EXPECT_EQ(slider.count(), 12);
+  Touch::moved(1, middle(place.find("plusBtn")));
+  EXPECT_EQ(slider.count(), 21) << "the thumb drags the knob on";
+  tap(place.find("minusBtn"));
+  Touch::ended(1, middle(place.find("plusBtn")));
+  EXPECT_EQ(slider.count(), 20);
 }
 
 TEST_F(ToolkitTest, whatIsChosenOnASliderOutlivesAShortage) {

@@ -92,11 +92,13 @@ void UIMoveBtn::step(int by) {
 }
 
 // The knob stays under the finger; the count is the nearest one. Once the other thumb has pressed a button, the finger
-// only rests there: a tremble must not take the step back.
+// only rests there until it has gone some way: a tremble must not take the step back.
 void UIMoveBtn::onTrack(const TouchEvent& event) {
-  if (event.kind == TouchEvent::Press) isDragged_ = true;
+  const bool goesOn = (event.at - draggedTo_).length() >= TouchEvent::slip;
+  if (event.kind == TouchEvent::Press || goesOn) isDragged_ = true;
   if (event.kind == TouchEvent::Release || event.kind == TouchEvent::Cancel) isDragged_ = false;
   if (!isDragged_) return show(part());
+  draggedTo_ = event.at;
   float half = knob_.width() / 2;
   float room = track_.width() - knob_.width();
   float at = std::clamp((track_.toLocal(event.at).x - half) / room, 0.f, 1.f);

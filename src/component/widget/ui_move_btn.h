@@ -46,5 +46,6 @@ class UIMoveBtn : public BasicComponent {
   int chosen_ = 1;  // count_, unless that is out of reach for now
   bool choseMost_ = true;
   bool isDragged_ = false;      // the knob
+  Vec2 draggedTo_;              // where the finger was when it last moved the knob
   int held_ = 0, repeats_ = 0;  // the button that is held, -1 or 1, and how often it has repeated
 };
