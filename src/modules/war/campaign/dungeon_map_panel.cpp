@@ -258,6 +258,6 @@ void DungeonMapPanel::askForNextChapter(const EffectTurn& turn) {
 }
 
 void DungeonMapPanel::toHub() {
-  module().hideSelf();
   GameUi::current().openModule(Modules::RegionModule);
+  module().hideSelf();  // behind the clouds that bring the hub
 }
